@@ -29,6 +29,8 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/posting/accounts/document_cards.h"
+#include "module/invoice/posting/ledger/posted.h"
+#include "module/invoice/posting/posting_key.h"
 
 static QString CodeOf(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])); }
 
@@ -252,6 +254,8 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     if (!OneOf(AltFat, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC, afSSIrs, afSAIrs})
         && !IsZeroDate(Ust.Siparis_Test))
         Ust.Entegre_Trh = Ust.Siparis_Test;
+    if (Ust.FtIrSip == afAIrs && Ust.Yedek == 'F')
+        Ust.Entegre_Trh = PostedDay(PostingKey(Ust));
     load.Payment();
     GivenOf(*this) = {};
     DueDates.CarideBolunsun = IsOwedInInstalments(*this);

@@ -42,6 +42,12 @@ static const TSpecialParam linesFollowSalesperson{
     linesFollowProject{
         "FATURA", "PROJEKODGUNCELLE", 43214, "Another project of a document goes to all its lines without"};
 
+// The month that a purchase waybill was posted for is its own, unless the goods come after it by now.
+static bool IsPostedLater(const TUstBilgiler& waybill, const QDateTime& day)
+{
+    return waybill.FtIrSip == afAIrs && waybill.Yedek == 'F' && waybill.Entegre_Trh > std::max(waybill.Tarih, day);
+}
+
 // A field that the layout left out keeps what the header has.
 void TGnlFatFrm::TakeHeader()
 {
@@ -55,8 +61,8 @@ void TGnlFatFrm::TakeHeader()
     header.FatIrs_No = PadLeftChar(TextOf(Numara), 15, '0');
     if (FatEntTar)
         header.Entegre_Trh = FatEntTar->Date();
-    else if (header.Tarih != before.Tarih || IsZeroDate(header.Entegre_Trh))  // one of its own stays
-        header.Entegre_Trh = header.Tarih;
+    else if (IsZeroDate(header.Entegre_Trh) || (header.Tarih != before.Tarih && !IsPostedLater(before, header.Tarih)))
+        header.Entegre_Trh = header.Tarih;  // one of its own stays
     header.Siparis_Test = TeslimTarihi ? TeslimTarihi->Date() : FatEntTar ? header.Entegre_Trh : QDateTime();
     if (const TFatTip type = DocumentType->Chosen();
         Tipi && (AltFat < afDepo || (header.Tipi != ftKapali && header.Tipi != ftMuhtelIf)))

@@ -240,7 +240,7 @@ void TIrsFatTab::BeginPosting()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     Put(MuhKod, waybill.AlisIrsKarsiKod.isEmpty() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
-    Put(EntTar, std::max(GetWorkDate(), waybill.Tarih));
+    Put(EntTar, waybill.Yedek == 'F' ? waybill.Entegre_Trh : std::max(GetWorkDate(), waybill.Tarih));
     FocusAndSelect(MuhKod, true);
 }
 

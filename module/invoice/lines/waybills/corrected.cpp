@@ -109,6 +109,7 @@ std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
         Abort();
     waybill.DueDates.CarideBolunsun = fat.DueDates.CarideBolunsun;
     waybill.DueDates.VadeTop = fat.DueDates.VadeTop;
+    waybill.Ust.Entegre_Trh = u.Entegre_Trh;
     waybill.Ust.Bolor = u.Bolor;
     waybill.Ust.Gunler = u.Gunler;
     waybill.Ust.RaporKodu = u.RaporKodu;

@@ -125,7 +125,7 @@ void DocumentCancel::Delete()
     Archive();
     const QStringList openAgain = keepWaybills && billsWaybills ? BilledWaybills().numbers : QStringList();
     std::optional<TShrunkPostings> shrunk;
-    if (kind == afAIrs ? u.Yedek == 'F' : kind == afAFat && billsWaybills && !keepWaybills)
+    if (kind == afAIrs ? u.Yedek == 'F' : kind == afAFat && !(billsWaybills && keepWaybills))
         shrunk.emplace(fat);
     GiveBackWaybills();
     FindPostedWaybills();
@@ -226,12 +226,10 @@ void DocumentCancel::FindPostedWaybills()
     const TUstBilgiler& u = fat.Ust;
     if (u.FtIrSip != afAFat)
         return;
-    if (u.Yedek != 'F') {
-        const QString goods = PostedGoodsKey(u);
-        if (!::Ask(PostedQuestion(goods)))
-            return;
+    if (const QString goods = PostedGoodsKey(u); ::Ask(PostedQuestion(goods)))
         postings += goods;
-    }
+    else if (u.Yedek != 'F')
+        return;
     const auto gone = fat.FQuery.DataBase().run(
         "select distinct kaynak_belge_no from tblbelgebaglanti where hedef_belge_no=$1 and hedef_carikodu=$2 and "
         "hedef_belge_tipi=2 and kaynak_belge_tipi=4"

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/document/document_part.h"
 #include "module/invoice/document/totals/withholding_codes.h"
+#include "module/invoice/posting/ledger/posting_record.h"
 class TBaseARProvider;
 
 class TDocumentLedger : public TDocumentPart {
@@ -18,6 +19,9 @@ public:
     // journal.cpp: makes the journal and hands it to the provider
     bool EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType, const QString& IntegrationKey,
         bool LaterPass, bool BranchParams, TBaseARProvider& Provider);
+
+    // Of each line, as a posting of today would have it: account, reference and project of its goods, and their worth
+    std::vector<Enteg_rec> PlacesOfGoods();
 
     // Which accounts it goes to
     TOzelKod2KdvSozluk OzelKod2KdvHesapKodDict;  // of VAT, by special code 2; read when the document is made

@@ -6,7 +6,10 @@
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/journal/journal_steps.h"
+#include "module/invoice/posting/ledger/accounts.h"
+#include "module/invoice/posting/ledger/ledger_provider.h"
 
 static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', true}, kAlisIade{0, 1517, 'N', true},
     kAlis{0, 1519, 'N', true}, kSatis{0, 1521, 'N', true}, kMiktar{0, 1523, 'N'};
@@ -89,40 +92,48 @@ double JournalBuilder::MalToplami() const
 static const TSpecialParam quantityAccounts{"FATURA", "MIKTARNAZIMHESAP", 43730,
     "Short name of the company that also posts the quantities", TSpecialParam::Text};
 
-// What the goods of this total had cost on the waybills that they were posted with. Another rate, a new price and
-// customs make them dearer.
-double JournalBuilder::PostedWithWaybills(double total) const
+// Where the goods of a line go.
+TFisYeri JournalBuilder::MalYeri(const TGnlKalem& Kalem)
 {
-    QStringList rows;
-    for (const TGnlKalemPtr& line : Kalemler)
-        rows += QString::number(line->Irs_Inckeyno);
-    const CachedRows waybills(
-        Database().run(Sql("select inckeyno, sthar_nf from tblsthar where inckeyno in %1", rows).toStdString()));
-    QHash<int, double> prices;
-    for (int row = 0; row < waybills.RowCount(); row++)
-        prices[waybills.Integer("inckeyno", row)] = waybills.Float("sthar_nf", row);
-    long double posted = 0;
-    for (size_t i = 0; i < Kalemler.size(); i++) {
-        const TGnlKalem& line = *Kalemler[i];
-        const double price = prices.value(line.Irs_Inckeyno, line.STra_NF);
-        posted += line.STra_NF == 0 ? 0 : MalTutari(i) * price / line.STra_NF;
+    const bool service = HizmetSatiriMi(Kalem);
+    return Yer(service ? QString(Kalem.MuhasebeKodu) : DetayHesabi(Kalem), Kalem.ReferansKodu,
+        DetayliEntegre() || service ? QString(Kalem.ProjeKodu) : QString());
+}
+
+std::vector<Enteg_rec> JournalBuilder::MalYerleri()
+{
+    std::vector<Enteg_rec> places(Kalemler.size());
+    for (size_t i = 0; i < places.size(); i++) {
+        places[i].Tutar = double(MalTutari(i));
+        try {
+            const TFisYeri place = MalYeri(*Kalemler[i]);
+            places[i].Kod = place.Hesap;
+            places[i].MuhRefKod = place.Referans;
+            places[i].proje_kodu = place.Proje;
+        } catch (const TDurdu&) {  // its card has lost its accounts
+        }
+        FormatAccountCode(places[i].Kod);
+        NormalizeAccRecord(places[i]);
     }
-    return std::abs(double(total - posted)) < 0.01 * double(Kalemler.size()) ? total : Yuvarla(posted);
+    return places;
+}
+
+std::vector<Enteg_rec> TDocumentLedger::PlacesOfGoods()
+{
+    const BranchScope there(document.FSube_Kodu);
+    TXQuery details;
+    return JournalBuilder(document, QChar(AltFatGC[document.FAltFat]), details, {}, false).MalYerleri();
 }
 
 void JournalBuilder::MalSatirlari()
 {
-    double total = MalToplami();
-    // the waybills of this invoice were posted: their account is balanced
-    const bool posted = Ust.Yedek == 'F' && !Fat.Flagler.contains(fgAlisIrsMuh);
-    if (posted) {
+    const double total = MalToplami();
+    if (Ust.Yedek == 'F'
+        && !Fat.Flagler.contains(fgAlisIrsMuh)) {  // its waybills were posted: their account is balanced
         if (Ust.FtIrSip == afAFat && Fat.Onaylandimi())
             Hata.Ekle(false, 0, 0, THataTip::htBilgi, Msg(1865, "This invoice was made of a waybill that"));
-        const double waited = PostedWithWaybills(total);
-        FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), waited);
-        total = Yuvarla((long double)total - waited);
-        if (total == 0)
-            return;
+        FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), total);
+        return;
     }
     const bool byPlace = DetayliEntegre(), byDetail = DetayHesapli();
     const bool services = std::ranges::any_of(
@@ -141,18 +152,16 @@ void JournalBuilder::MalSatirlari()
         const TGnlKalem& line = *Kalemler[i];
         if (!MalKalemi(line))
             continue;
-        const bool service = HizmetSatiriMi(line);
-        TFisYeri place = Yer(service ? QString(line.MuhasebeKodu) : DetayHesabi(line), line.ReferansKodu,
-            byPlace || service ? QString(line.ProjeKodu) : QString());
-        if (byPlace || service)
+        TFisYeri place = MalYeri(line);
+        if (byPlace || HizmetSatiriMi(line))
             place.Sube = Sube(line);
         else if (byDetail)
             place.Detay = DetayAnahtari(line);
         shares.Ekle(place, MalTutari(i) - GiderPayi(i) + (withVat ? KalemKdv(i) : 0), Miktar(line));
     }
     Satirlar(byPlace || services || !byDetail ? kYerli : kDetayli,
-        withVat || import || posted ? shares.Paylastir(total, Ondalik)
-                                    : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+        withVat || import ? shares.Paylastir(total, Ondalik)
+                          : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
     if (byDetail && quantityAccounts.IsOn()
         && quantityAccounts.Value().compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
         MiktarSatirlari();

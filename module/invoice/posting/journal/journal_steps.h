@@ -53,6 +53,7 @@ public:
     JournalBuilder(
         TGnlFat& Fat, QChar Direction, TXQuery& DetailQuery, const QString& IntegrationKey, bool KeepOldType);
     bool Yaz(TBaseARProvider& Provider);  // false: the error list says why
+    std::vector<Enteg_rec> MalYerleri();  // journal_goods.cpp
 private:
     struct TDurdu {};  // thrown by a step that cannot go on; the error list has the reason
 
@@ -95,7 +96,7 @@ private:
     void MalSatirlari();
     void MiktarSatirlari();
     double MalToplami() const;
-    double PostedWithWaybills(double total) const;
+    TFisYeri MalYeri(const TGnlKalem& Kalem);
     long double MalTutari(size_t Index) const;
     long double Miktar(const TGnlKalem& Kalem) const;  // in the unit that the ledger counts
     int Sube(const TGnlKalem& Kalem) const;

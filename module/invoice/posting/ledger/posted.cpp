@@ -1,4 +1,5 @@
 #include "module/invoice/posting/ledger/posted.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 
 static SqlPiece HasKey(const QString& line, const SqlPiece& key, bool exact)
@@ -14,6 +15,16 @@ TQuestion<bool> PostedQuestion(const QString& key, bool exact)
                 " or exists (select from tblmuhfis where %1)",
                 same),
         [](const CachedRows& rows) { return rows.Found(); }};
+}
+
+QDateTime PostedDay(const QString& key)
+{
+    const CachedRows day(Database().run(
+        Sql("select max(tarih) as day from (select tarih from tblmuhfis f where entegrefkey=%1 and %2 union all select "
+            "tarih from tblmuhagec w where entegrefkey=%1 and %3) posted",
+            key, StandsInLedger("f"), StandsAmongWaiting("w"))
+            .toStdString()));
+    return day.Date("day");
 }
 
 bool MustTakeBack(const QString& key, bool exact)

@@ -6,6 +6,7 @@
 
 // Lines of the record stand in the ledger or wait for it. A key that is not exact is the beginning of keys.
 TQuestion<bool> PostedQuestion(const QString& key, bool exact = true);
+QDateTime PostedDay(const QString& key);  // of a voucher; invalid: there is none
 // A correction or a cancellation has to go to the ledger: the company posts, or had posted the record.
 bool MustTakeBack(const QString& key, bool exact = true);
 

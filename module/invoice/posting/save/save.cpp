@@ -305,7 +305,8 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         if (!WithinRisk(*this))
             return failed({});
         LinkIncomingDocument(*this, waybills);
-        BalancePostedGoods(*this);
+        if (!ConvertsWaybills(*this))  // else they are not set aside yet
+            BalancePostedGoods(*this);
         WriteLinks(*this);
         if (first && FAltFat < afSSIrs)  // requests and offers stay open
             LockByDefault(KindProgram(FAltFat), JoinKeyValues({Ust.FatIrs_No, Ust.Cari.Kod}));
