@@ -1,4 +1,5 @@
 #include "module/invoice/form/header/document_type.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/export/export_type_dialog.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -18,6 +19,7 @@
 
 TDocumentType::TDocumentType(TGnlFatFrm& entry) : TFormPart(entry)
 {
+    form.Tipi->OnEnter = Method(this, &TDocumentType::TipiEnter);
     form.Tipi->OnExit = Method(this, &TDocumentType::TipiExit);
     form.Tipi->OnChange = Method(this, &TDocumentType::TipiChange);
 }
@@ -45,8 +47,24 @@ TFatTip TDocumentType::Chosen() const
 
 void TDocumentType::Set(TFatTip type)
 {
+    const bool before = IsReturn(Chosen());
     Choose(form.Tipi, type == ftBos ? -1 : type - (AltFat < afDepo ? int(ftKapali) : int(ftYurtici)));
     form.OrtakIslemTipi = BelgeIslemTipi(AltFat, type);
+    FollowSide(before);
+}
+
+// A return has the prices of the other side. They hold VAT or don't, as they usually do there, unless its user has
+// already said otherwise.
+void TDocumentType::FollowSide(bool returned)
+{
+    const bool returns = IsReturn(Chosen());
+    if (!form.KDVDahil || returns == returned)
+        return;
+    const auto usual = [this](bool ofReturn) {
+        return !GetCachedParamQuery(GoesOut(AltFat) != ofReturn ? PRM_SFATURA : PRM_AFATURA)->IsOn("KDV_DH");
+    };
+    if (form.KDVDahil->Checked() == usual(returned))
+        Tick(form.KDVDahil, usual(returns));
 }
 
 // Delivery terms and the export file are asked for export documents only.
@@ -137,6 +155,7 @@ void TDocumentType::TipiExit(TComponent*)
 {
     if (!form.ControlOrderCheck(form.Tipi) || !MayChange())
         return;
+    FollowSide(std::exchange(wasReturn, IsReturn(Chosen())));
     const bool abroad = IsAbroad(Chosen());
     for (TCheckBox* box : {form.Faturalasmayacak.get(), form.chbYatirimTesvik.get()}) {
         ApplyControlRight(box, !abroad, &form.NFDList);

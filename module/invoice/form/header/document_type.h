@@ -23,4 +23,7 @@ public:
 private:
     bool Refuse(int message);  // shows why, and the stored type again; false
     void TipiExit(TComponent*);
+    void TipiEnter(TComponent*) { wasReturn = IsReturn(Chosen()); }
+    void FollowSide(bool returned);
+    bool wasReturn = false;  // when its user came to the field
 };
