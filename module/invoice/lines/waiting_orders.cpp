@@ -182,13 +182,21 @@ static void TakeTermsOfOrdered(const TGnlFat& document, const std::vector<TGnlKa
         TakeTermsOf(document, **ordered, rest);
 }
 
-// What the order charges beside its goods comes along with them.
+static bool TakesTerms(const TGnlKalem& line) { return !line.IsTypedAsGift() && WhoSaidPrice(line) != SaidBy::User; }
+
+// What the order charges beside its goods comes along with them. Who has typed the prices of a supplier's paper has
+// typed all that it charges.
 static void PutInPlace(TGnlFat& document, const std::vector<std::pair<TGnlKalem*, TGnlKalem>>& ofOneOrder)
 {
-    const TTakenCosts costs(document, &ofOneOrder.front().second);
+    const bool bringsCosts = document.IsSatisTarafi()
+        || std::ranges::any_of(ofOneOrder, [](const auto& each) { return TakesTerms(each.second); });
+    std::optional<TTakenCosts> costs;
+    if (bringsCosts)
+        costs.emplace(document, &ofOneOrder.front().second);
     for (const auto& [line, piece] : ofOneOrder)
         *line = piece;
-    costs.Follow();
+    if (costs)
+        costs->Follow();
 }
 
 std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
@@ -196,19 +204,16 @@ std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
     std::vector<TGnlKalem> others;
     std::vector<TGnlKalem*> tied;
     std::map<QString, std::vector<std::pair<TGnlKalem*, TGnlKalem>>> inPlace;  // by order
-    const auto takesTerms = [](const TGnlKalem& line) {
-        return !line.IsTypedAsGift() && WhoSaidPrice(line) != SaidBy::User;
-    };
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (!NamesNoSource(kind, *line))
             continue;
-        std::vector<TGnlKalem> pieces = Divide(*line, takesTerms(*line));
+        std::vector<TGnlKalem> pieces = Divide(*line, TakesTerms(*line));
         if (pieces.size() > 1)
             ShareSentGoods(pieces);
         others.insert(others.end(), pieces.begin() + 1, pieces.end());
         if (const TGnlKalem& first = pieces.front(); !first.STra_SIPNUM.isEmpty()) {
             inPlace[first.STra_SIPNUM].emplace_back(line.get(), first);
-            if (takesTerms(first))
+            if (TakesTerms(first))
                 tied.push_back(line.get());
         }
     }
@@ -216,13 +221,13 @@ std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
         PutInPlace(document, lines);
     for (TGnlKalem& piece : others) {
         piece.IncKeyNo = 0;
-        if (!piece.STra_SIPNUM.isEmpty() && takesTerms(piece))
+        if (!piece.STra_SIPNUM.isEmpty() && TakesTerms(piece))
             tied.push_back(&piece);
     }
     if (!tied.empty())
         TakeAgreedTerms(document, tied);
     for (TGnlKalem& piece : others)
-        if (piece.STra_SIPNUM.isEmpty() && takesTerms(piece))
+        if (piece.STra_SIPNUM.isEmpty() && TakesTerms(piece))
             TakeTermsOfOrdered(document, tied, piece);
     return others;
 }
