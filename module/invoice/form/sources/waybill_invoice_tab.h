@@ -14,6 +14,8 @@ public:
     TMakes makes = TMakes::Invoice;                  // what the page was opened for
     TWinControl* const buttons;                      // where those stand that open it
     QDateTime invoiceDay;                            // as FatTar was left: the day of posting follows a new one
+    // The waybill of an export has been sent to customs as an e-invoice: its invoice bears that number.
+    bool keepsNumber = false;
 
     // clang-format off
     Ctl<TButton> FaturalastirBtn{buttons, "FaturalastirBtn", {.msg = 2556, .click = ON(FaturalastirBtnClick)}};
@@ -65,45 +67,72 @@ public:
     Ctl<TButton> IrsFatlastirBtn{form.IrsFatlastirTS, "IrsFatlastirBtn", {.msg = 1799, .click = ON(IrsFatlastirBtnClick)}};
     // clang-format on
 
+    enum TWhyNot {  // messages
+        AccountMissing = 1801,
+        PriceMissing = 1855,
+        NumberExists = 2003,
+        SeriesOfEInvoices = 4038,
+        NextNumberProposed = 4040,
+        OfficialNumberMissing = 4752,
+        AcceptedInPart = 5226,
+        NumberMissing = 9233,
+        NoDate = 9256,
+        WrongExemption = 22007
+    };
+
     // waybill_invoice_page.cpp
     TAltFat InvoiceKind() const;  // that a waybill of this form becomes
     void ShowInvoiceButton(bool open);
     bool MayBeInvoiced() const;
+    void FaturalastirBtnClick(TComponent*);
+    void Begin(TMakes what);  // saves the waybill before, where it was changed
+    bool SaveWaybill();
+    bool AgreesToForeignTrade();
+    bool IsReadyForInvoice();
     void Open();
-    void ProposeNumber(const QString& number);
     bool GoesElectronic() const;
+    void IrsFatlastirTSEnter(TComponent*);
+    bool IsSentAsInvoice() const;
+    void ShowInvoiceFields();
+    void ShowExemptionCode();
+    void OfferRates();
+    void OfferCashCodes();
+    void Dov_UpdateClick(TComponent*);
+    void FatTarExit(TComponent*);
     void rhbrIstisnaClick(TComponent*);
     void edtIstisnaExit(TComponent*);
     bool ExemptionFits();
-    bool HasWhatIsSent(const TGnlFat& waybill);  // else its e-invoice could never be made
-    bool SeriesFits();
-    void TakePage(TGnlFat& waybill);
-    void AfterInvoice(TGnlFat& invoice);
-    int NotInvoicedBecause();
-    void FaturalastirBtnClick(TComponent*);
-    void Begin(TMakes what);  // saves the waybill before, where it was changed
-    void ShowInvoiceFields();
-    void IrsFatlastirTSEnter(TComponent*);
-    QString ProposedNumber();
-    void OfferRates();
-    void OfferCashCodes();
-    void BeginPosting();
-    void Dov_UpdateClick(TComponent*);
-    void YenFatNoChange(TComponent*);
-    void YenFatNoExit(TComponent*);
-    void FatTarExit(TComponent*);
-    bool InvoiceNumberFits();
-    bool CustomerHasEInvoices() const;  // on the day of the invoice; so may its supplier
-    bool PurchaseFits();
-    bool SeriesFitsCustomer(const TGnlFatNo& number, bool electronic);
-    bool LeavesNoGap(const TGnlFatNo& number, bool electronic);
-    bool MayBePosted();                 // on its days, to its account
-    bool ReadStored(TGnlFat& waybill);  // false: it is no longer there
     void MuhKayitBtnClick(TComponent*);
+    void BeginPosting();
     void PostWaybill();
     void IrsFatlastirBtnClick(TComponent*);
+    static bool Agrees(const QString& question);
+
+    // waybill_invoice_number.cpp
+    QString ProposedNumber();
+    void ProposeNumber(const QString& number);
+    void YenFatNoChange(TComponent*);
+    void YenFatNoExit(TComponent*);
+    bool HasNumber();
+    bool NumberFits();  // and those below: false, and the user has read why
+    bool SuppliersNumberFits();
+    bool CustomerHasEInvoices() const;  // on the day of the invoice; so may its supplier
+    bool SeriesFitsGoods();
+    bool SeriesFitsCustomer(const TGnlFatNo& number, bool getsEInvoice);
+    bool LeavesNoGap(const TGnlFatNo& number, bool getsEInvoice);
+    bool RefuseNumber(const QString& why);
+
+    // waybill_invoice_making.cpp
     TGnlFatFrm* MakeInvoice();  // the form that shows it; null: it wasn't made
     void MakeAndSend();
+    bool HasDays();
+    bool MayBePosted();                 // on its days, to its account
+    bool ReadStored(TGnlFat& waybill);  // false: it is no longer there
+    void TakePage(TGnlFat& waybill);
+    void TakeExemption(TGnlFat& waybill);
+    bool HasWhatIsSent(const TGnlFat& waybill);  // else its e-invoice could never be made
+    bool Convert(TGnlFat& waybill);
+    void AfterInvoice(TGnlFat& invoice);
 
     // import_page.cpp
     void IthalatBtnClick(TComponent*);
