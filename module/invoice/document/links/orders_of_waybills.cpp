@@ -477,9 +477,17 @@ void FollowWarehouses(TGnlFat& invoice)
     DateByWaybills(invoice);
 }
 
-static void DateInvoice(int branch, QChar kind, const QString& number, const QString& customer)
+static void DateInvoice(int branch, TAltFat invoice, const QString& number, const QString& customer)
 {
+    const QChar kind(AltFatKod[invoice]);
     Database().run(Bind("call k_date_billed_goods(%1, %2, %3, %4)", branch, kind, number, customer));
+    if (GetFatParam(invoice).IRS_TARIHI_KALSIN == 'E')  // as lines that were made of waybills
+        Database().run(Bind(
+            "update tblsthar l set sthar_tarih=coalesce(maltarihi,h.tarih) from tblfatuirs h where l.sube_kodu=%1 and "
+            "sthar_ftirsip=%2 and fisno=%3 and sthar_aciklama=%4 and coalesce(irs_inckeyno,0)=0 and "
+            "h.sube_kodu=l.sube_kodu and h.ftirsip=sthar_ftirsip and h.fatirs_no=fisno and h.cari_kodu=sthar_aciklama "
+            "and sthar_tarih<>coalesce(maltarihi,h.tarih)",
+            branch, kind, number, customer));
     if (NeededSession().Company().SeriTakibi != 'E')
         return;
     const CachedRows rows(Database().run(
@@ -493,7 +501,7 @@ static void DateInvoice(int branch, QChar kind, const QString& number, const QSt
 
 void DateByWaybills(const TGnlFat& invoice)
 {
-    DateInvoice(invoice.FSube_Kodu, QChar(AltFatKod[invoice.FAltFat]), invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod);
+    DateInvoice(invoice.FSube_Kodu, invoice.FAltFat, invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod);
 }
 
 void DateInvoicesOf(const TGnlFat& waybill)
@@ -505,5 +513,5 @@ void DateInvoicesOf(const TGnlFat& waybill)
             int(waybill.FSube_Kodu), SetAsideKinds(sale), waybill.Ust.FatIrs_No, waybill.Ust.Cari.Kod)
             .toStdString()));
     for (int row = 0; row < invoices.RowCount(); row++)
-        DateInvoice(waybill.FSube_Kodu, sale ? '1' : '2', invoices.Text("number", row), waybill.Ust.Cari.Kod);
+        DateInvoice(waybill.FSube_Kodu, sale ? afSFat : afAFat, invoices.Text("number", row), waybill.Ust.Cari.Kod);
 }

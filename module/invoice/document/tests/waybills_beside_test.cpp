@@ -1,0 +1,70 @@
+// An invoice whose lines were typed bills waybills: its goods are those that came with them.
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/test_database.h"
+
+using TGoods = std::initializer_list<std::pair<const char*, double>>;
+static const char *const kWaybill = "0000000000000W1", *const kInvoice = "0000000000000I1";
+
+static void Deliver(const char* number, const QDateTime& day, TGoods goods)
+{
+    TSampleDocument waybill(afAIrs);
+    waybill.Head(number, "320001");
+    waybill.fat.Ust.Tarih = waybill.fat.Ust.FiiliTarih = day;
+    for (const auto& [stock, pieces] : goods)
+        waybill.Line(stock, pieces, 100);
+    CHECK(waybill.Save() || waybill.Tell());
+}
+
+static void Bill(const QStringList& waybills, TGoods goods)
+{
+    TSampleDocument invoice(afAFat);
+    invoice.Head(kInvoice, "320001");
+    for (const auto& [stock, pieces] : goods)
+        invoice.Line(stock, pieces, 100);
+    invoice.fat.Waybills.AnsweredPapers = waybills;
+    CHECK(invoice.Save() || invoice.Tell());
+}
+
+static void Correct(const std::function<void(TGnlFat&)>& change)
+{
+    TSampleDocument invoice(afAFat);
+    CHECK(invoice.fat.BulVeGetir(afAFat, kInvoice, "320001", true, false, false) && invoice.fat.KalemleriGetir(false));
+    change(invoice.fat);
+    CHECK(invoice.Save() || invoice.Tell());
+}
+
+// The company may keep them in stock under the day of their waybill.
+static void DayOfWaybill(const db::TestDatabase& database)
+{
+    const auto days = [](const char* step, const QString& expected) {
+        Expect(step,
+            "select string_agg(to_char(sthar_tarih,'DD.MM. ')||trim_scale(sthar_gcmik), ', ' order by sira) from "
+            "tblsthar where sthar_ftirsip='2'",
+            expected);
+    };
+    const QString today = Today().toString("dd.MM.");
+    for (const QString& day : {QString("20.11."), today}) {
+        const db::TestCase alone(database);
+        Database().run("update tblafatuprm set irs_tarihi_kalsin=$1", {day == today ? "H" : "E"});
+        RefreshFatParams();
+        Deliver(kWaybill, DateOf(2026, 11, 20), {{"STK-001", 4}});
+        Bill({kWaybill}, {{"STK-001", 4}, {"STK-002", 1}});
+        days("typed", day + " 4, " + today + " 1");
+        Correct([](TGnlFat& fat) { fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 3; });
+        days("corrected", day + " 3, " + today + " 1");
+    }
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope purchases(1, 4);
+    DayOfWaybill(database);
+    return failures;
+}
