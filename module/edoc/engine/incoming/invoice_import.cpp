@@ -295,6 +295,9 @@ bool TInvoiceImport::TakeLines()
     }
     asksForMore = delivered.AsksForMore(billed);
     AddInParts(billed);
+    if (const TGnlKalem* first = purchase.FGnlKalemler.IlkKalem();
+        first && first->Irs_Inckeyno > 0 && !first->ProjeKodu.isEmpty())
+        header.Proje_Kodu = first->ProjeKodu;  // as an invoice that is made of its waybills
     for (const TSentLevy& levy : sent.levies)
         NoteLevy(levy, *purchase.FGnlKalemler.IlkKalem());
     return true;

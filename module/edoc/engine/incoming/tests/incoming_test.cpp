@@ -1327,13 +1327,15 @@ static void GoodsComeOnce()
     };
     const auto stockAfter = [before = InStock().toDouble()] { return InStock().toDouble() - before; };
 
-    // Two waybills and their invoice, whose lines stay in the warehouses to which the goods came
+    // Two waybills and their invoice, whose lines stay in the warehouses and projects to which the goods came
     const QString first = arrive(6, "DMI" + year + "000000051"), second = arrive(4, "DMI" + year + "000000052");
-    edoc::Run("update tblsthar set depo_kodu=2 where fisno=$1", {second});
+    edoc::Run("update tblsthar set proje_kodu='P1' where fisno=$1", {first});
+    edoc::Run("update tblsthar set depo_kodu=2, proje_kodu='P2' where fisno=$1", {second});
     auto purchase = Import(InvoiceFor(10, {"DMI000000000051", "DMI000000000052"}));
     Same("billed", Stored(*purchase), "done 1200 1 true");
-    Same("its lines", LinesOf(*purchase, "trim_scale(sthar_gcmik), depo_kodu, irsaliye_no"),
-        "6 1 " + first + ", 4 2 " + second);
+    Same("its lines", LinesOf(*purchase, "trim_scale(sthar_gcmik), depo_kodu, proje_kodu, irsaliye_no"),
+        "6 1 P1 " + first + ", 4 2 P2 " + second);
+    Same("its project", purchase->Ust.Proje_Kodu, "P1");
     Same("once in stock", QString::number(stockAfter()), "10");
     Expect("no waybill waits",
         Sql("select count(*) from tblfatuirs where ftirsip='4' and fatirs_no in %1", QStringList{first, second}), "0");
