@@ -322,12 +322,27 @@ std::vector<db::Bound> FilesAndLinks(const TGnlFat& made, const TSourceDocuments
     return statements;
 }
 
+// Others may take from some of them as well: all do it in one order.
+static void HoldSources(const TSourceDocuments& sources)
+{
+    if (sources.size() < 2)
+        return;
+    const TUstBilgiler& first = sources.front();
+    Database().run(Sql(
+        "select from %1 where ftirsip=%2 and cari_kodu=%3 and fatirs_no in %4 order by fatirs_no,sube_kodu "
+        "for update",
+        SqlPiece{AltFatUstTablo[first.FtIrSip]}, QChar(AltFatKod[first.FtIrSip]), first.Cari.Kod, NumbersOf(sources))
+                       .toStdString());
+}
+
 bool SaveConverted(const TConvertedSave& save)
 {
     TGnlFat &made = save.made, &source = save.source;
     const auto hold = [&] {
-        if (source.FSurum)  // the user may have changed its header for the new document
+        if (source.FSurum) {  // the user may have changed its header for the new document
+            HoldSources(save.sources);
             LockStoredDocument(source, source.EskiUst.FatIrs_No.isEmpty() ? source.Ust : source.EskiUst);
+        }
         if (save.before)
             save.before();
         if (save.parts)

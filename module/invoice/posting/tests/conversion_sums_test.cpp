@@ -4,6 +4,7 @@
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
+#include "module/invoice/posting/tests/waits_for.h"
 #include "module/orders/engine/states/repricing.h"
 #include <QScopedValueRollback>
 
@@ -688,6 +689,18 @@ static void OneOfTwoInvoiced()
     Forget();
 }
 
+// Who takes from several orders holds all of them, in the order in which others do.
+static void OrdersAreHeld()
+{
+    const QStringList orders{"S00000000000001", "S00000000000002"};
+    for (const QString& order : orders)
+        SaveSource(afSSip, order, false);
+    WaitsFor("tblsipamas where fatirs_no='S00000000000001'", "tblsipamas where fatirs_no='S00000000000002'", [&] {
+        CHECK(OnOrderPage(afSSip, afSIrs, {orders, 4, "N00000000000001"}));
+    });
+    Forget();
+}
+
 static void DividedWaybills()
 {
     SetParameters("irs_cari='E', doviz_takip='E'");
@@ -771,6 +784,7 @@ int main()
     DeletedParts();
     ShortenedWaybill();
     OneOfTwoInvoiced();
+    OrdersAreHeld();
     MovedGoods();
     RevisedInPart();
     std::map<QString, QStringList> wrong;
