@@ -35,9 +35,9 @@ QString DetailRowsOrder()
         + ",INCKEYNO";
 }
 
-QString DetailRowsStatement(const QString& condition, const QDateTime& day)
+QString DetailRowsStatement(const QString& condition, const QDateTime& day, bool closedToo)
 {
-    QString sql = "SELECT * FROM KOSDETAY WHERE KAPATILMIS = 'H' AND " + condition;
+    QString sql = QString("SELECT * FROM KOSDETAY WHERE ") + (closedToo ? "" : "KAPATILMIS = 'H' AND ") + condition;
     if (day.isValid())
         sql += Sql(" AND BASLANGICTARIHI <= %1 AND (BITISTARIHI IS NULL OR BITISTARIHI >= %1)", day);
     return sql + DetailRowsOrder();
@@ -91,7 +91,7 @@ const std::vector<TKosulDetay>& TKosul::Reads::Rows(
     for (const TKosulMas& further : std::as_const(engine.extraMasters))
         want(further);
     TXQuery& q = *engine.FQuery;
-    for (q.RecSQL(DetailRowsStatement('(' + wanted.join(" OR ") + ')', day)); !q.Eof(); q.Next()) {
+    for (q.RecSQL(DetailRowsStatement('(' + wanted.join(" OR ") + ')', day, true)); !q.Eof(); q.Next()) {
         const QString code = q.FieldByName("KOSUL_KOD").AsString();
         rows[key(code)].push_back(engine.ReadDetail(LineRow(q), code, true, withoutDiscounts));
     }
@@ -117,7 +117,7 @@ std::vector<const TKosulDetay*> TKosul::Reads::RowsFor(
     };
     std::vector<const TKosulDetay*> found;
     for (const TKosulDetay& row : Rows(master, day, withoutDiscounts))
-        if (fits(row))
+        if (row.Kapatilmis == engine.byClosedRows && fits(row))
             found.push_back(&row);
     return found;
 }

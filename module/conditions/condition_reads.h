@@ -17,7 +17,8 @@ public:
     Reads(TKosul& engine, const std::vector<const TGnlKalem*>& lines);
     bool IsOf(const TGnlKalem& line) const;        // and of no others
     const TKosulMas* Master(const QString& code);  // null: there is no such condition
-    // The open rows that are valid on the day and name the line's stock or its group, the best first. No day: all.
+    // The rows that are open, or were, valid on the day and name the line's stock or its group, the best first. No day:
+    // all.
     std::vector<const TKosulDetay*> RowsFor(
         const TGnlKalem& line, const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
     bool Passes(const QString& filter, const TGnlKalem& line);
@@ -43,4 +44,4 @@ private:
 
 // The statement for open rows of conditions: those of a stock before those of its group, the newest first.
 QString DetailRowsOrder();  // the first row that fits counts
-QString DetailRowsStatement(const QString& condition, const QDateTime& day);
+QString DetailRowsStatement(const QString& condition, const QDateTime& day, bool closedToo = false);

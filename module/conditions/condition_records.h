@@ -122,6 +122,7 @@ struct TKosulDetay {
     QString IslemTipi;  // "G": for a group of lines
     bool BaskinKosul = false;
     double IncKeyNo = 0;
+    bool Kapatilmis = false;
     // What is in the price and not on the line: the days until payment, and the discounts as they were before.
     int FiyattakiGun = 0;
     std::shared_ptr<const TKosulDetay> FiyattakiIskontolar;

@@ -68,6 +68,15 @@ public:
         TKosul& engine;
     };
 
+    class TClosedRows {  // until the end of the block they alone count: lines may have what they gave
+    public:
+        explicit TClosedRows(TKosul& of) : engine(of) { engine.byClosedRows = true; }
+        ~TClosedRows() { engine.byClosedRows = false; }
+        TClosedRows(const TClosedRows&) = delete;
+    private:
+        TKosul& engine;
+    };
+
     // Of one of the stocks that are read together, or alone.
     TStokFiyati ListedPrice(const TFiyatSorgusu& wanted) const;
     TFiyatManager ListedFor(const TKosulDetay& terms, const TGnlKalem& line) const;  // in every currency
@@ -107,6 +116,7 @@ private:
     std::unique_ptr<Reads> together, alone;
     std::vector<TIlaveSartlar> FEkListe;
     uint8_t listeFiyat = 0;
+    bool byClosedRows = false;
     std::map<std::pair<QChar, int>, int> customersLists;  // by special code 1 and the customer's list
     QString KosulPolitikaVBCode;
     friend class TKDetayCOM;

@@ -29,6 +29,9 @@ public:
     void FollowQuantity(TGnlKalem& line, const TGnlKalem& before);
     void FollowQuantities(  // of many lines, with what they held
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
+    // What a line was sold by says what another quantity of it earns, though it was closed since: until the end of the
+    // block, where it gave the line what it has.
+    std::unique_ptr<TKosul::TClosedRows> RowsOf(const TGnlKalem& sold, bool hasGift = false);
     bool GivesDiscount(const TGnlKalem& line, int slot);  // or the card of the customer does
     bool GivesFreeGoods(const TGnlKalem& line);
     bool HasFreeGoodsAsGiven(const TGnlKalem& line);
@@ -58,7 +61,8 @@ public:
 private:
     bool GivesDiscounts();
     bool Locked() const;
-    bool IsStoredAgain(const TGnlKalem& line) const;
+    bool HasStoredGoods(const TGnlKalem& line) const;
+    int CountOfOldTerms(const TGnlKalem& line, bool hasGift);
     bool KeepsDates() const;
     void ShowDates();
     void ShowPaymentDays();

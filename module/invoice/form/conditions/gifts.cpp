@@ -65,7 +65,6 @@ bool TLineGifts::AddGift(int index)
     }
 }
 
-// What the line earns of another stock.
 std::pair<QString, double> TLineGifts::GiftOf(const TGnlKalem& line)
 {
     const TMalFazlasi terms = form.Kosullar->Evaluate(line).MalFazlasi;
@@ -121,6 +120,7 @@ void TLineGifts::Follow(int index, const TGnlKalem& earlier)
     const bool same = Goods(line) == Goods(earlier) && line.STra_KOD == earlier.STra_KOD;
     if (same || !form.ConditionsApply() || !form.Malfazlasi || ReturnsGoodsOfInvoice(*GnlFat, line))
         return;
+    const auto rows = form.Kosullar->RowsOf(earlier, !GiftsOf(*GnlFat, *earner).empty());
     const auto [stockBefore, before] = GiftOf(earlier);
     const auto [stock, now] = GiftOf(line);
     if (stock == stockBefore && now == before)

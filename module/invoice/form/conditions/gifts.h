@@ -17,6 +17,7 @@ public:
     void LockQuantities();
     // What belongs to a line that was deleted: the one that earned it, and other free goods of that. Asks.
     void DeleteWithLines(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts);
+    std::pair<QString, double> GiftOf(const TGnlKalem& line);  // what it earns of another stock
 private:
     struct TDueGift {
         TGnlKalem* earner;  // or a group of lines
@@ -25,7 +26,6 @@ private:
         QString condition{};
     };
     std::vector<TDueGift> Due(const QString& stock);
-    std::pair<QString, double> GiftOf(const TGnlKalem& line);
     bool AddGift(int index);
     bool AddLine(TGnlKalem& line);
     void Leave(TGnlKalem& gift, double pieces);
