@@ -106,7 +106,7 @@ struct TXKorSet::Rows {
     std::vector<Place> list;
     bool moreBefore = false, moreAfter = false;
     std::unique_ptr<TSteppedReading> steps;  // where further rows come from, unless the table is read by its key
-    int pageSize = 0;
+    int pageSize = 0;                        // of the next one
     int at = -1;
     std::optional<Place> deleted;  // during its AfterDelete
     bool bof = true, eof = true;
@@ -148,7 +148,8 @@ struct TXKorSet::Rows {
     std::vector<int> KeyColumns(const TXKorSet& set, Part part, const db::Table* shape) const;
     void StartWriting(TDataSetState newState);
     void StopWriting();
-    void Forget();  // rows, not columns
+    void Forget();       // rows, not columns
+    int NextPageSize();  // who reads on reads everything: each page is twice as long as the one before
     void Add(std::unique_ptr<db::Result> result, bool before = false, bool backwards = false);
     bool SetColumns(const db::Result& result, const TXKorSet& set);   // false when they are the same as before
     int Search(const std::vector<Wanted>& keys, int from = 0) const;  // among the rows in memory; -1 when missing

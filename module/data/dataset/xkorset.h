@@ -110,8 +110,7 @@ protected:
     struct Rows;                                              // what was read, and the row being written
     virtual QString Statement() const { return SQL.Text(); }  // what Open sends
     void Show(std::unique_ptr<db::Result> result);            // opens on rows that are here already
-    void Show(std::unique_ptr<db::Result> result, std::unique_ptr<class TSteppedReading> more);
-    TKorvanBaseDbConnection& Connection() const;  // with the branch and the log information of this dataset
+    TKorvanBaseDbConnection& Connection() const;              // with the branch and the log information of this dataset
     std::unique_ptr<class TSteppedReading> BeginSteps(const QString& sql) const;  // null: the rows are read at once
     void Keep(const EKorDataBaseError& error);                                    // for LastErr
     void Leave();  // before a move: a changed row is posted, an untouched new one dropped
@@ -123,7 +122,14 @@ protected:
     std::unique_ptr<Rows> rows;
 private:
     struct Wanted;
+    struct FirstRows;
+    FirstRows ReadFirst(TKorvanBaseDbConnection& connection, const QString& lockTable, const QString& lockWhere);
+    void ShowFirst(FirstRows first);
+    void MakeFields();
+    void FindKeysOfOrder();
     void ReadPage(bool backwards);
+    void ReadStep();
+    void ReadByKey(bool backwards);
     std::unique_ptr<db::Result> ReadExact(const std::vector<Wanted>& keys);
     void ShowOnly(std::unique_ptr<db::Result> row);
     void MoveTo(int row);
