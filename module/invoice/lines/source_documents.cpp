@@ -82,16 +82,20 @@ int WhyNoOrder(TAltFat kind, const QString& number)
     return waits ? 947 : 1783;
 }
 
+QString TDocumentSources::WhyNotOfType(QChar type) const
+{
+    const bool isClosed = type == '1', waits = type == '3', isOffer = OneOf(Ust.FtIrSip, {afAlTeklif, afSatTeklif});
+    if (!isClosed && !waits)
+        return {};
+    return isOffer ? GetModuleMessageText(isClosed ? 122 : 123, 40) : GetModuleMessageText(isClosed ? 946 : 947, 1);
+}
+
 bool TDocumentSources::SiparisKontrol(bool Header, QChar Tipi, bool MesajVer)
 {
-    if (!Header || (Tipi != '1' && Tipi != '3'))
-        return true;
-    if (MesajVer && FHata) {
-        const bool offer = Ust.FtIrSip == afAlTeklif || Ust.FtIrSip == afSatTeklif, closed = Tipi == '1';
-        FHata->Ekle(true, 0, 0, THataTip::htAcik,
-            offer ? GetModuleMessageText(closed ? 122 : 123, 40) : GetModuleMessageText(closed ? 946 : 947, 1));
-    }
-    return false;
+    const QString why = Header ? WhyNotOfType(Tipi) : QString();
+    if (!why.isEmpty() && MesajVer && FHata)
+        FHata->Ekle(true, 0, 0, THataTip::htAcik, why);
+    return why.isEmpty();
 }
 
 // A revision names the document that it revises in S_YEDEK1.

@@ -14,6 +14,7 @@ public:
     bool TalepBul(
         TXQuery& q, TAltFat TalepAltFat, const TGnlFatNo& GnlTalepNo, const TCariKodu& CariKod, bool TipControl);
     bool SiparisKontrol(bool Header, QChar Tipi, bool MesajVer);  // the type allows it
+    QString WhyNotOfType(QChar type) const;                       // the same in words; empty: it does
     TSipKalanListe SipTesKalMikGetir(TSipKalanSorgu Sorgu);       // what is left of orders: open_quantities.h
 
     // What was made of this document

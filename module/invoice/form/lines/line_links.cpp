@@ -188,7 +188,7 @@ void LineStore::CheckOrder() const
     Require(order.found, 9122, f.SiparisNo);
     if (givesBack)  // no more than was delivered
         order = {.held = order.delivered - order.dispatched};
-    order.delivered += f.Sources->WaitingOn(TLineSources::Order, false)[{line.STra_SIPNUM, line.STra_SIPKONT}].goods;
+    order.delivered += f.Sources->TakenByOthers(TLineSources::Order)[{line.STra_SIPNUM, line.STra_SIPKONT}].goods;
     const std::optional<double> most = MostOf(document, line, order, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
         return;
@@ -217,8 +217,8 @@ void LineStore::CheckRequestOrOffer() const
             .SipAltFat = from,
             .HTurControl = false});
     source.delivered += fromOffer
-        ? f.Sources->WaitingOn(TLineSources::Offer, false)[{line.Irsaliyeno, line.OfferLine()}].goods
-        : f.Sources->WaitingOn(TLineSources::Request, false)[{line.Ambarkabulno, line.Stra_IrsKont}].goods;
+        ? f.Sources->TakenByOthers(TLineSources::Offer)[{line.Irsaliyeno, line.OfferLine()}].goods
+        : f.Sources->TakenByOthers(TLineSources::Request)[{line.Ambarkabulno, line.Stra_IrsKont}].goods;
     const bool tolerance = GetFatParam(from).c_yedek6 == 'E';
     const std::optional<double> most = MostOf(document, line, source, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)

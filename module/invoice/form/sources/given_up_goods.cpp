@@ -150,9 +150,9 @@ void TGivenUpGoods::Take()
     Recall();
     // A saved line that needs more could neither be stored then nor leave its order: he is asked before the save.
     const double needed = TEditedRow{*form.KalemQ}.IsNew() ? 0 : form.Line->Goods();
-    for (const auto& [source, offer] : Open())
-        if (form.Sources->HasField(source) || RoundToDecimals(needed - offer.Pieces(), 8) <= 0)
-            return form.Sources->TakeAgain(source, offer);
+    for (const auto& [source, openLine] : Open())
+        if (form.Sources->HasField(source) || RoundToDecimals(needed - openLine.Pieces(), 8) <= 0)
+            return form.Sources->TakeAgain(source, openLine);
 }
 
 void TGivenUpGoods::FollowQuantity()
@@ -166,18 +166,18 @@ void TGivenUpGoods::FollowQuantity()
     if (givenUp.empty() || std::ranges::any_of(form.Sources->Taken(), wasNamed) || form.Line->Record().HasTypedPrice())
         return;
     const auto isTaken = [&](const TOpen& each) {
-        return form.Sources->Taken()[each.source] == TLink{each.offer.line.FisNo, each.offer.line.KontNo};
+        return form.Sources->Taken()[each.source] == TLink{each.openLine.line.FisNo, each.openLine.line.KontNo};
     };
     std::optional<TOpen> fits;
     for (const TOpen& each : Open()) {
-        const double left = RoundToDecimals(each.offer.Pieces() - form.QuantityTyped, 8);
+        const double left = RoundToDecimals(each.openLine.Pieces() - form.QuantityTyped, 8);
         if (left == 0 || (left > 0 && (!fits || isTaken(each))))
             fits = each;
         if (left == 0)
             break;
     }
     if (fits && !isTaken(*fits))
-        form.Sources->TakeAgain(fits->source, fits->offer);
+        form.Sources->TakeAgain(fits->source, fits->openLine);
 }
 
 std::vector<TGivenUpGoods::TOpen> TGivenUpGoods::Open() const
@@ -192,8 +192,8 @@ std::vector<TGivenUpGoods::TOpen> TGivenUpGoods::Open() const
             continue;
         TSipKalanSorgu query = form.Sources->QueryOf(source, link.number);
         query.SipKontNo = link.lineNo;
-        if (const std::vector<TOffer> offers = form.Sources->OpenLines(source, query); !offers.empty())
-            open.push_back({source, offers.front()});
+        if (const std::vector<TOpenLine> openLines = form.Sources->OpenLines(source, query); !openLines.empty())
+            open.push_back({source, openLines.front()});
     }
     return open;
 }
@@ -213,14 +213,14 @@ void TGivenUpGoods::TakeGiftAgain(const TGnlKalem& earner, const QString& stock,
                 return;
             TSipKalanSorgu query = form.Sources->QueryOf(source, number);
             query.SipKontNo = place;
-            const std::vector<TOffer> open = form.Sources->OpenLines(source, query);
+            const std::vector<TOpenLine> open = form.Sources->OpenLines(source, query);
             if (open.empty() || !open[0].OnlyFree())
                 return;
-            TOffer offer = open[0];
-            offer.freeGoods = std::min(missing, offer.freeGoods);
-            form.Line->SetVariant(offer.line.YapKod);
-            form.Sources->TakeAgain(source, offer);
+            TOpenLine openLine = open[0];
+            openLine.freeGoods = std::min(missing, openLine.freeGoods);
+            form.Line->SetVariant(openLine.line.YapKod);
+            form.Sources->TakeAgain(source, openLine);
             form.StoreCurrentLine(&form);
-            missing -= offer.freeGoods;
+            missing -= openLine.freeGoods;
         });
 }

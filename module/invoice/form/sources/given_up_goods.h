@@ -7,7 +7,7 @@ class TGivenUpGoods : public TFormPart {
 public:
     using TSource = TLineSources::TSource;
     using TLink = TLineSources::TLink;
-    using TOffer = TLineSources::TOffer;
+    using TOpenLine = TLineSources::TOpenLine;
     struct TGoods {  // a stock, and its source line when it is typed again
         QString stock;
         TSource source;
@@ -35,7 +35,7 @@ public:
 private:
     struct TOpen {
         TSource source;
-        TOffer offer;
+        TOpenLine openLine;
     };
     void Recall();
     bool WaitsForSave(const TGoods& one) const;  // with its piece of a waybill

@@ -23,7 +23,6 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
-#include <QScopedValueRollback>
 
 TLineSources::TLineSources(TGnlFatFrm& entry)
     : TFormPart(entry), GivenUp(new TGivenUpGoods(entry)), Orders(new TUnnamedOrders(entry))
@@ -112,247 +111,71 @@ void TLineSources::ShowLine()
     Put(form.IrsKont, taken[Waybill].number.isEmpty() ? QString() : QString::number(taken[Waybill].lineNo));
 }
 
-// ---- What is open
-
-TLineSources::TWaiting TLineSources::WaitingOn(TSource source, bool saving) const
-{
-    const bool inParts = GnlFat->IsFatura() && GnlPrm->IrsaliyeParcalama == 'E';
-    TWaiting waiting;
-    QSet<int> replaced = GnlFat->FGnlKalemler.SilinenSatirlar;  // rows, by the save
-    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        const bool edited = !saving && line.get() == form.FAktifKalem;
-        if ((line->IncKeyNo > 0 && form.LinesAreStored() && !edited)
-            || (inParts && !line->Irsaliyeno.isEmpty()))  // its waybill delivered it, and keeps the rest
-            continue;
-        if (line->IncKeyNo > 0)
-            replaced += line->IncKeyNo;
-        if (edited)
-            continue;
-        const TLink link = LinkOf(source, *line);
-        if (link.number.isEmpty())
-            continue;
-        TPieces& pieces = waiting[{link.number, link.lineNo}];
-        pieces.goods += line_editor::GoodsOf(*line);
-        pieces.freeGoods += FreeGoods(*line);
-    }
-    if (replaced.isEmpty())
-        return waiting;
-    const TFields fields = FieldsOf(source);
-    TXQuery q;
-    q.RecSQL(Sql("Select %3, %4, Sum(Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 -"
-                 " Coalesce(KKMALF, 0) Else STHAR_GCMIK + Coalesce(EXPORTMIK, 0) - Coalesce(STHAR_MALFISK, 0) End),"
-                 " Sum(Case When L_YEDEK9 = -1 Then KKMALF Else STHAR_MALFISK End) From %5 L"
-                 " Where INCKEYNO In %1 And %3 > '' And Not Exists (Select 1 From TBLSTHAR Where"
-                 " INCKEYNO = L.IRS_INCKEYNO And STHAR_FTIRSIP In %2) Group By %3, %4",
-        SqlPiece{KeyList(replaced)}, QStringList{QChar(AltFatKod[afSPSIrs]), QChar(AltFatKod[afSPAIrs])},
-        SqlPiece{fields.numberColumn}, SqlPiece{fields.lineColumn}, SqlPiece{KalemTablosu(AltFat)}));
-    for (; !q.Eof(); q.Next()) {
-        TPieces& pieces = waiting[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}];
-        pieces.goods -= q.Fields(2).AsFloat();
-        pieces.freeGoods -= q.Fields(3).AsFloat();
-    }
-    return waiting;
-}
-
-static const TSpecialParam slipsSeeOtherDeliveries{
-    "FATURA", "SIPAMBARREHBER", 43543, "Where transfers are counted apart, warehouse slips are offered"};
-
-TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) const
-{
-    const TUstBilgiler& header = GnlFat->Ust;
-    const bool anyCustomer = AltFat == afLokalDepo || SlipKinds.contains(AltFat)
-        || IsOrder(AltFat);  // whoever was offered something may order it under another code
-    TSipKalanSorgu query{.GnlSipNo = number,
-        .StokKod = TEditedRow{*form.KalemQ}.Text("STOK_KODU"),
-        .SipAltFat = KindOf(source),
-        .HTurControl = !IsOrder(AltFat),  // an offer may be closed once it is ordered
-        .BaglantiNo = source == Order || IsOrder(AltFat) ? 0 : header.BaglantiNo,  // else refused by name
-        .CariKod = anyCustomer ? TCariKodu() : header.Cari.Kod,
-        .Local_Depo = TransferKinds.contains(AltFat) || (SlipKinds.contains(AltFat) && !slipsSeeOtherDeliveries.IsOn()),
-        .SipIhrTipKont = source == Order && AltFat >= afDepo};
-    if (source != Waybill && AltFat != afDepo && !anyCustomer && GnlPrm->SATIRBAZITESLIMCARI == 'E')
-        query.TesCariKod = header.Cari_Kod2.isEmpty() ? QString(header.Cari.Kod) : QString(header.Cari_Kod2);
-    return query;
-}
-
-std::vector<TLineSources::TOffer> TLineSources::OpenOnOrders(
-    TSource source, const TSipKalanSorgu& query, bool tolerance) const
-{
-    const TUstBilgiler& header = GnlFat->Ust;
-    const bool givesBack = source == Order && IadedeSaticiSipGetir();
-    const double beyond = tolerance && source == Order && GnlPrm->FAZTESORANKONT && !givesBack
-        ? GetFazTesOran(*form.Query2, header.Cari.Kod, query.StokKod, *GnlPrm, header.Tarih) / 100
-        : 0;
-    const TWaiting waiting = WaitingOn(source, false);
-    std::vector<TOffer> offers;
-    for (const TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query)) {
-        TOffer offer{line, line.Acik() + line.Miktar * beyond, line.AcikMalFazlasi() + line.MalFazlasi * beyond};
-        if (givesBack)
-            offer = {line, line.KalanMiktar - line.SevkKalanMiktar, line.KalanMalFazlasi};
-        if (const auto taken = waiting.find({line.FisNo, line.KontNo}); taken != waiting.end()) {
-            offer.goods -= taken->second.goods;
-            offer.freeGoods -= taken->second.freeGoods;
-        }
-        offers.push_back(offer);
-    }
-    return offers;
-}
-
-static void AddPieces(TSipKalanListe& lines, const TSipKalanListe& pieces)
-{
-    for (const TSipKalanKalem& piece : pieces) {
-        const auto rest = std::ranges::find_if(lines,
-            [&](const TSipKalanKalem& line) { return line.FisNo == piece.FisNo && line.KontNo == piece.KontNo; });
-        if (rest == lines.end()) {
-            lines.push_back(piece);
-            continue;
-        }
-        rest->Miktar += piece.Miktar;
-        rest->MalFazlasi += piece.MalFazlasi;
-    }
-}
-
-// Waybills know what stored lines of invoices have set aside. The document in the form knows better: what its deleted
-// lines held is open again, what its new ones hold is taken, and the line in the editor may have its own piece again.
-std::vector<TLineSources::TOffer> TLineSources::OpenOnWaybills(const TSipKalanSorgu& query) const
-{
-    TSipKalanListe lines = GnlFat->Sources.SipTesKalMikGetir(query);
-    AddPieces(lines, GivenUp->OpenAgain(query));
-    const TGnlKalem& old = form.FEskiKalem;
-    std::vector<TOffer> offers;
-    for (const TSipKalanKalem& line : lines) {
-        const TLink link{line.FisNo, line.KontNo};
-        TOffer& offer = offers.emplace_back(TOffer{line, line.Acik(), line.AcikMalFazlasi()});
-        for (const TGnlKalemPtr& other : GnlFat->FGnlKalemler.KlmList())
-            if ((other->Irs_Inckeyno <= 0 || other->IncKeyNo <= 0) && other.get() != form.FAktifKalem
-                && LinkOf(Waybill, *other) == link) {
-                offer.goods -= other->STra_GCMIK;
-                offer.freeGoods -= other->STra_MALFISK;
-            }
-        if (old.IncKeyNo <= 0 || LinkOf(Waybill, old) != link)
-            continue;
-        offer.goods += old.KoliStok ? old.STra_GCMIK2
-                                    : StoredGoods(form, "STHAR_GCMIK - Coalesce(STHAR_MALFISK, 0)", old.STra_GCMIK);
-        offer.freeGoods +=
-            old.KoliStok ? old.KKMalF : StoredGoods(form, "Coalesce(STHAR_MALFISK, 0)", old.STra_MALFISK);
-    }
-    return offers;
-}
-
-std::vector<TLineSources::TOffer> TLineSources::OpenLines(
-    TSource source, const TSipKalanSorgu& query, bool tolerance) const
-{
-    const bool answers = source == Request && !IsOrder(AltFat);  // whole, by any number of offers
-    std::vector<TOffer> offers;
-    if (answers)
-        for (const TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query))
-            offers.push_back({line, line.Miktar, line.MalFazlasi});
-    else
-        offers = source == Waybill ? OpenOnWaybills(query) : OpenOnOrders(source, query, tolerance);
-    for (TOffer& offer : offers) {
-        offer.goods = std::max(RoundToDecimals(offer.goods, 8), 0.0);
-        offer.freeGoods = std::max(RoundToDecimals(offer.freeGoods, 8), 0.0);
-    }
-    const QString variant = TEditedRow{*form.KalemQ}.Text("YAPKOD");
-    std::erase_if(offers, [&](const TOffer& offer) {
-        const bool isOther = !variant.isEmpty() && offer.line.YapKod != variant;
-        return isOther || (!answers && offer.goods + offer.freeGoods <= 0);
-    });
-    std::ranges::stable_sort(offers, {}, &TOffer::OnlyFree);  // what is paid goes first
-    return offers;
-}
-
-std::optional<TLineSources::TOffer> TLineSources::Linked() const
-{
-    const TSource source = GnlPrm->IrsaliyeParcalama == 'E' && taken[Waybill].lineNo > 0 ? Waybill : Order;
-    const TLink& link = taken[source];
-    if (link.lineNo <= 0)
-        return {};
-    TSipKalanSorgu query = QueryOf(source, link.number);
-    query.SipKontNo = link.lineNo;
-    const std::vector<TOffer> offers = OpenLines(source, query);
-    return offers.empty() ? TOffer() : offers.front();
-}
-
-double TLineSources::FreeGoodsLeft() const
-{
-    const std::optional<TOffer> source = Linked();
-    return source ? source->freeGoods : std::numeric_limits<double>::infinity();
-}
-
-double TLineSources::FreeGoodsUpTo(double wanted, double had) const
-{
-    return wanted > had ? std::max(had, std::min(wanted, FreeGoodsLeft())) : wanted;
-}
-
-// ---- Whether the document may be drawn on. These tell why not.
+// ---- Whether its lines may be taken
 
 bool TLineSources::Refuse(TWinControl* field, const QString& why)
 {
-    if (quiet)
-        return false;
     form.Report(why);
     FocusAndSelect(field, true);
     return false;
 }
 
-bool TLineSources::CustomerFree(TSource source)
-{
-    const QString customer = GnlFat->Ust.Cari.Kod;
-    return customer.isEmpty() || !IsCariKilitli(*form.Query2, customer, 1, KindOf(source), 0)
-        || Refuse(FieldsOf(source).number, customer + ' ' + FormText(1369, 255));
-}
-
-bool TLineSources::OrderUsable(const QString& number)
+TLineSources::TWhyNot TLineSources::WhyNotOrder(const QString& number) const
 {
     const TUstBilgiler& header = GnlFat->Ust;
     TXQuery& q = *form.Query2;
-    if (!CustomerFree(Order))
-        return false;
     if (AltFat == afSFat
         && !GnlFat->GoodsChecks.CheckPayerInternetEArchiveSerial(*GnlPrm, header.FatIrs_No, number, QString()))
-        return Refuse(form.SiparisNo, Msg(5883, "Orders of a marketplace need a series for"));
+        return {Msg(5883, "Orders of a marketplace need a series for")};
     const bool anyCustomer = AltFat == afLokalDepo || SlipKinds.contains(AltFat);
     if (!GnlFat->Sources.SiparisBul(q, OrderKind(), number, header.Cari.Kod, false, {}, false, anyCustomer, nullptr))
-        return Refuse(form.SiparisNo, InvoiceText(WhyNoOrder(OrderKind(), number)));
+        return {InvoiceText(WhyNoOrder(OrderKind(), number))};
     const TEditedRow order{q};
     const int contract = order.Integer("BAG_TUTAR");
-    if (!IadedeSaticiSipGetir() && !GnlFat->Sources.SiparisKontrol(true, (order.Text("TIPI") + ' ').at(0), !quiet)) {
-        if (!quiet)
-            FocusAndSelect(form.SiparisNo, true);
-        return false;
+    if (!IadedeSaticiSipGetir())
+        if (const QString why = GnlFat->Sources.WhyNotOfType((order.Text("TIPI") + ' ').at(0)); !why.isEmpty())
+            return {why};
+    if (contract != header.BaglantiNo)
+        return {Msg(2014, "The order line belongs to another contract."), true};
+    return {};
+}
+
+TLineSources::TWhyNot TLineSources::WhyNotWaybill(const QString& number) const
+{
+    const bool isThere = GivenUp->WaitFrom(number)
+        || GnlFat->Sources.SiparisBul(
+            *form.Query2, form.IrsAltFat, number, GnlFat->Ust.Cari.Kod, true, {}, false, false, nullptr);
+    return {isThere ? QString() : Msg(2155, "There is no such waybill.")};
+}
+
+TLineSources::TWhyNot TLineSources::WhyNotRequest(const QString& number) const
+{
+    const bool isThere = GnlFat->Sources.TalepBul(*form.Query2, form.TalepAltFat, number, GnlFat->Ust.Cari.Kod, false);
+    return {isThere ? QString() : FormText(140, 40)};
+}
+
+TLineSources::TWhyNot TLineSources::WhyNot(TSource source, const QString& number) const
+{
+    if (source == Request)
+        return WhyNotRequest(number);
+    if (const QString customer = GnlFat->Ust.Cari.Kod;
+        !customer.isEmpty() && IsCariKilitli(*form.Query2, customer, 1, KindOf(source), 0))
+        return {customer + ' ' + FormText(1369, 255)};
+    return source == Order ? WhyNotOrder(number) : WhyNotWaybill(number);
+}
+
+bool TLineSources::MayTakeFrom(TSource source, const QString& number)
+{
+    TWinControl* field = FieldsOf(source).number;
+    if (const TWhyNot whyNot = WhyNot(source, number); !whyNot.text.isEmpty()) {
+        if (whyNot.isOtherContract)
+            Unlink(source);
+        return Refuse(field, whyNot.text);
     }
-    if (contract == header.BaglantiNo)
-        return true;
-    if (!quiet)
-        Unlink(Order);
-    return Refuse(form.SiparisNo, Msg(2014, "The order line belongs to another contract."));
-}
-
-bool TLineSources::WaybillUsable(const QString& number)
-{
-    if (!CustomerFree(Waybill))
-        return false;
-    if (!GivenUp->WaitFrom(number)
-        && !GnlFat->Sources.SiparisBul(
-            *form.Query2, form.IrsAltFat, number, GnlFat->Ust.Cari.Kod, true, {}, false, false, nullptr))
-        return Refuse(form.IrsaliyeNo, Msg(2155, "There is no such waybill."));
-    if (form.IrsAltFat != afSIrs)
-        return true;
-    if (const int unsent = UnsentMessage(number, GnlFat->Prm))  // told, and taken all the same
-        Refuse(form.IrsaliyeNo, InvoiceText(unsent));
+    const int unsent = source == Waybill && form.IrsAltFat == afSIrs ? UnsentMessage(number, GnlFat->Prm) : 0;
+    if (unsent)  // told, and taken all the same
+        Refuse(field, InvoiceText(unsent));
     return true;
-}
-
-bool TLineSources::RequestUsable(const QString& number)
-{
-    return GnlFat->Sources.TalepBul(*form.Query2, form.TalepAltFat, number, GnlFat->Ust.Cari.Kod, false)
-        || Refuse(form.TalepNo, FormText(140, 40));
-}
-
-bool TLineSources::Usable(TSource source, const QString& number)
-{
-    return source == Order ? OrderUsable(number) : source == Waybill ? WaybillUsable(number) : RequestUsable(number);
 }
 
 // ---- Typing
@@ -386,16 +209,16 @@ void TLineSources::Unlink(TSource source)
     LockOrderedPrices(false);
 }
 
-void TLineSources::ListLineNumbers(TSource source, const std::vector<TOffer>& offers)
+void TLineSources::ListLineNumbers(TSource source, const std::vector<TOpenLine>& openLines)
 {
     TComboBox* list = FieldsOf(source).lineNo;
     if (!list)
         return;
     list->Items.Clear();
-    for (const TOffer& offer : offers)
-        list->Items.Add(QString::number(offer.line.KontNo));
+    for (const TOpenLine& openLine : openLines)
+        list->Items.Add(QString::number(openLine.line.KontNo));
     list->SetItemIndex(0);
-    TEditedRow{*form.KalemQ}.Set(FieldsOf(source).lineColumn, offers.front().line.KontNo);
+    TEditedRow{*form.KalemQ}.Set(FieldsOf(source).lineColumn, openLines.front().line.KontNo);
 }
 
 void TLineSources::LeaveWithoutNumber(TSource source)
@@ -406,16 +229,16 @@ void TLineSources::LeaveWithoutNumber(TSource source)
 }
 
 // The open lines of that document: only the first where the company doesn't let its users choose among them.
-std::vector<TLineSources::TOffer> TLineSources::LinesToChoose(TSource source, const QString& number) const
+std::vector<TLineSources::TOpenLine> TLineSources::LinesToChoose(TSource source, const QString& number) const
 {
     const TSipKalanSorgu query = QueryOf(source, number);
-    std::vector<TOffer> offers = OpenLines(source, query);
-    if (offers.empty() && source == Order && GnlPrm->FAZTESORANKONT)
-        offers = OpenLines(source, query, true);
+    std::vector<TOpenLine> openLines = OpenLines(source, query);
+    if (openLines.empty() && source == Order && GnlPrm->FAZTESORANKONT)
+        openLines = OpenLines(source, query, true);
     const bool chooses = source == Request || (source == Order ? GnlPrm->SIPKN : GnlPrm->IRSKN) == 'E';
-    if (!chooses && !offers.empty())
-        offers.resize(1);
-    return offers;
+    if (!chooses && !openLines.empty())
+        openLines.resize(1);
+    return openLines;
 }
 
 // With the line before, and nobody has typed over it.
@@ -437,19 +260,19 @@ void TLineSources::LeaveNumber(TSource source)
     if (TextOf(fields.number).isEmpty())
         return LeaveWithoutNumber(source);
     const QString number = PadLeftChar(InSeries(KindOf(source), TextOf(fields.number), GnlFat->Ust.Cari.Kod), 15, '0');
-    const QScopedValueRollback heard(quiet, !form.ControlOrderCheck(fields.number));
+    const bool goesOn = form.ControlOrderCheck(fields.number);
     TEditedRow{*form.KalemQ}.Set(fields.numberColumn, number);
     const bool isTaken = taken[source].number == number && taken[source].lineNo > 0;
-    if (isTaken || !Usable(source, number))
+    if (isTaken || !(goesOn ? MayTakeFrom(source, number) : WhyNot(source, number).text.isEmpty()))
         return;
-    const std::vector<TOffer> offers = LinesToChoose(source, number);
-    if (!offers.empty()) {
-        ListLineNumbers(source, offers);
-        if (offers.size() == 1 || !fields.lineNo || form.ActiveControl() != fields.lineNo)  // else when that is left
-            TakeOver(source, offers.front());
+    const std::vector<TOpenLine> openLines = LinesToChoose(source, number);
+    if (!openLines.empty()) {
+        ListLineNumbers(source, openLines);
+        if (openLines.size() == 1 || !fields.lineNo || form.ActiveControl() != fields.lineNo)  // else when that is left
+            TakeOver(source, openLines.front());
     } else if (IsProposed(source, number))  // these goods are not of it
         Unlink(source);
-    else
+    else if (goesOn)
         Refuse(fields.number,
             source == Request ? FormText(141, 40) : Msg(1795, "The document has no open line of this stock."));
 }
@@ -472,13 +295,12 @@ bool TLineSources::StayWithSource(const TGnlKalem& before)
     const QString number = source == Waybill ? before.Irsaliyeno : before.STra_SIPNUM;
     if (number.isEmpty() || IsOrder(AltFat) || GnlFat->IsTalepTeklif())
         return false;
-    const QScopedValueRollback heard(quiet, true);
     form.QuantityTyped = form.Line->Goods();
-    if (Usable(source, number))
-        for (const TOffer& offer : OpenLines(source, QueryOf(source, number)))
-            if (offer.goods >= form.QuantityTyped) {
-                ListLineNumbers(source, {offer});
-                return TakeOver(source, offer);
+    if (WhyNot(source, number).text.isEmpty())
+        for (const TOpenLine& openLine : OpenLines(source, QueryOf(source, number)))
+            if (openLine.goods >= form.QuantityTyped) {
+                ListLineNumbers(source, {openLine});
+                return TakeOver(source, openLine);
             }
     Unlink(source);
     return false;
@@ -491,12 +313,13 @@ void TLineSources::LeaveLineNumber(TSource source)
     if (form.KalemQ->State() < dsEdit || wanted.number.isEmpty() || wanted == taken[source]
         || (source == Order && !TextOf(form.IrsaliyeNo).isEmpty()))
         return;
-    const QScopedValueRollback heard(quiet, !form.ControlOrderCheck(fields.lineNo));  // back, as from its document
+    const bool goesOn = form.ControlOrderCheck(fields.lineNo);  // else he hears nothing, as of its document
     TSipKalanSorgu query = QueryOf(source, wanted.number);
     query.SipKontNo = std::max(wanted.lineNo, 0);
     query.PlasKod = GnlFat->Ust.Pla_Kodu;
-    const std::vector<TOffer> offers = OpenLines(source, query);
-    if (offers.empty() || !TakeOver(source, offers.front()))
+    const std::vector<TOpenLine> openLines = OpenLines(source, query);
+    const bool isTaken = !openLines.empty() && TakeOver(source, openLines.front());
+    if (!isTaken && goesOn)
         Refuse(fields.lineNo,
             source == Waybill ? Msg(2329, "The waybill has no such open line.")
                               : Msg(1796, "The document has no such open line."));
@@ -504,61 +327,72 @@ void TLineSources::LeaveLineNumber(TSource source)
 
 // ---- Picking
 
-void TLineSources::Pick(TSource source)
+static TSipRehSatir PickerRowOf(const TSipKalanKalem& line, double goods, double freeGoods)
 {
-    const TFields fields = FieldsOf(source);
-    if (form.KalemQ->State() < dsEdit || form.FGnlKalem.STra_KOD.isEmpty())
-        return FocusAndSelect(form.Kod, true);
-    std::vector<TOffer> offers = OpenLines(source, QueryOf(source, {}), true);
-    if (source == Order && OrderKind() == afSSip)  // orders of a marketplace need a series of internet sales
-        std::erase_if(offers, [&](const TOffer& offer) {
-            return !GnlFat->GoodsChecks.CheckPayerInternetEArchiveSerial(
-                *GnlPrm, GnlFat->Ust.FatIrs_No, offer.line.FisNo, QString());
-        });
-    const bool otherContract = source == Order
-        && std::erase_if(offers, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
-    if (offers.empty()) {
-        Refuse(fields.number,
-            source == Request ? FormText(140, 40)
-                              : FormText(source == Waybill ? 2155
-                                      : otherContract      ? 2014
-                                                           : 1783));
-        return;
-    }
+    return {.FisNo = line.FisNo,
+        .KontNo = line.KontNo,
+        .Tarih = line.Tarih,
+        .TeslimTarihi = line.TeslimTarihi,
+        .Siparis = line.Miktar,
+        .Teslim = line.KalanMiktar,
+        .Kalan = goods,
+        .KalanMalFazlasi = freeGoods,
+        .BirimFiyat = line.BirimFiyat,
+        .DepoKodu = line.DepoKodu,
+        .IncKeyNo = line.IncKeyNo,
+        .YapKod = line.YapKod,
+        .YapAcik = line.YapAcik,
+        .MalFazlasi = line.MalFazlasi,
+        .TeslimMalFazlasi = line.KalanMalFazlasi,
+        .SipTuru = line.SipTuru > ' ' ? QString(line.SipTuru) : QString(),
+        .BaglantiNo = line.BaglantiNo,
+        .ProjeKodu = line.ProjeKodu,
+        .Sira = line.Sira};
+}
+
+// By the user. None: he has closed the window.
+std::optional<TLineSources::TOpenLine> TLineSources::Chosen(TSource source, const std::vector<TOpenLine>& openLines)
+{
     std::vector<std::unique_ptr<TSipRehSatir>> rows;
-    for (const auto& [line, goods, freeGoods] : offers)
-        rows.push_back(std::make_unique<TSipRehSatir>(TSipRehSatir{.FisNo = line.FisNo,
-            .KontNo = line.KontNo,
-            .Tarih = line.Tarih,
-            .TeslimTarihi = line.TeslimTarihi,
-            .Siparis = line.Miktar,
-            .Teslim = line.KalanMiktar,
-            .Kalan = goods,
-            .KalanMalFazlasi = freeGoods,
-            .BirimFiyat = line.BirimFiyat,
-            .DepoKodu = line.DepoKodu,
-            .IncKeyNo = line.IncKeyNo,
-            .YapKod = line.YapKod,
-            .YapAcik = line.YapAcik,
-            .MalFazlasi = line.MalFazlasi,
-            .TeslimMalFazlasi = line.KalanMalFazlasi,
-            .SipTuru = line.SipTuru > ' ' ? QString(line.SipTuru) : QString(),
-            .BaglantiNo = line.BaglantiNo,
-            .ProjeKodu = line.ProjeKodu,
-            .Sira = line.Sira}));
+    for (const auto& [line, goods, freeGoods] : openLines)
+        rows.push_back(std::make_unique<TSipRehSatir>(PickerRowOf(line, goods, freeGoods)));
     const QString stock = form.FGnlKalem.STra_KOD;
     auto* dialog = TForm::New<TSipRehFrm>(&form, *GnlFat, QueryOf(source, {}).SipAltFat,
         source == Order && IadedeSaticiSipGetir(), stock, std::move(rows));
     const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* window) { window->Free(); });
     const TSipRehSatir* row = dialog->ShowModal() == mrOk ? dialog->Secilen() : nullptr;
     if (!row)
+        return {};
+    return *std::ranges::find(
+        openLines, row->IncKeyNo, [](const TOpenLine& openLine) { return openLine.line.IncKeyNo; });
+}
+
+void TLineSources::Pick(TSource source)
+{
+    TWinControl* field = FieldsOf(source).number;
+    if (form.KalemQ->State() < dsEdit || form.FGnlKalem.STra_KOD.isEmpty())
+        return FocusAndSelect(form.Kod, true);
+    std::vector<TOpenLine> openLines = OpenLines(source, QueryOf(source, {}), true);
+    if (source == Order && OrderKind() == afSSip)  // orders of a marketplace need a series of internet sales
+        std::erase_if(openLines, [&](const TOpenLine& openLine) {
+            return !GnlFat->GoodsChecks.CheckPayerInternetEArchiveSerial(
+                *GnlPrm, GnlFat->Ust.FatIrs_No, openLine.line.FisNo, QString());
+        });
+    const bool hasOtherContract = source == Order && std::erase_if(openLines, [&](const TOpenLine& openLine) {
+        return openLine.line.BaglantiNo != GnlFat->Ust.BaglantiNo;
+    });
+    if (openLines.empty()) {
+        Refuse(field,
+            source == Request       ? FormText(140, 40)
+                : source == Waybill ? Msg(2155, "There is no such waybill.")
+                : hasOtherContract  ? Msg(2014, "The order line belongs to another contract.")
+                                    : FormText(1783));
         return;
-    const TOffer chosen = *std::ranges::find(
-        offers, row->IncKeyNo, [](const TOffer& offer) { return offer.line.IncKeyNo; });
-    if ((source == Order && !OrderUsable(chosen.line.FisNo))
-        || (source == Waybill && !WaybillUsable(chosen.line.FisNo)))
+    }
+    const std::optional<TOpenLine> chosen = Chosen(source, openLines);
+    if (!chosen || (source != Request && !MayTakeFrom(source, chosen->line.FisNo)))
         return;
-    ListLineNumbers(source, {chosen});
-    if (TakeOver(source, chosen))
+    ListLineNumbers(source, {*chosen});
+    if (TakeOver(source, *chosen))
         FocusAndSelect(form.Miktar, true);
 }

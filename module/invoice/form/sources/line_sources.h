@@ -18,7 +18,7 @@ public:
         int lineNo = 0;
         bool operator==(const TLink&) const = default;
     };
-    struct TOffer {  // a source line, and what the line in the editor may take of it
+    struct TOpenLine {  // a source line, and what the line in the editor may take of it
         TSipKalanKalem line;
         double goods = 0, freeGoods = 0;
         // as others have earned in its document
@@ -29,11 +29,8 @@ public:
     TSource SourceOf(const TGnlKalem& line) const;  // that its goods are taken of
     bool HasField(TSource source) const { return FieldsOf(source).number; }
     const std::array<TLink, 4>& Taken() const { return taken; }  // by the line in the editor, by TSource
-    TSipKalanSorgu QueryOf(TSource source, const QString& number) const;
-    // What the line in the editor may take. tolerance: with what may be delivered beyond an order
-    std::vector<TOffer> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
-    bool TakeOver(TSource source, const TOffer& offer);   // false: the source line is gone
-    void TakeAgain(TSource source, const TOffer& offer);  // goods that came from there before
+    bool TakeOver(TSource source, const TOpenLine& openLine);    // false: the source line is gone
+    void TakeAgain(TSource source, const TOpenLine& openLine);   // goods that came from there before
     void Unlink(TSource source);
 
     // line_sources.cpp
@@ -42,20 +39,23 @@ public:
     void TakeProposed();
     bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
     TAltFat OrderKind() const;
+    bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
+
+    // open_sources.cpp
+    TSipKalanSorgu QueryOf(TSource source, const QString& number) const;
+    // What the line in the editor may take. tolerance: with what may be delivered beyond an order
+    std::vector<TOpenLine> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
     struct TPieces {
         double goods = 0, freeGoods = 0;
     };
-    using TWaiting = std::map<TOrderPlace, TPieces>;
-    // What the save will take of each source line beyond what the document's rows have taken; deleted ones give it
-    // back. While a line is typed, it is left out, with its row.
-    TWaiting WaitingOn(TSource source, bool saving) const;
-
+    using TTaken = std::map<TOrderPlace, TPieces>;
+    // What the document takes of each source line, beyond what its rows have taken before; deleted ones give it back.
+    TTaken TakenBySave(TSource source) const;
+    TTaken TakenByOthers(TSource source) const;  // than the line in the editor, and its row
     // An order has agreed on its free goods, and so has a waybill that is billed in parts: what the line's own may
     // still give. Without one: no limit.
     double FreeGoodsLeft() const;
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
-
-    bool StayWithSource(const TGnlKalem& before);  // its order or waybill may have that other size, too
 
     // source_takeover.cpp
     void TakeShares(bool quantityChanged);
@@ -81,22 +81,24 @@ private:
     // line_sources.cpp
     TFields FieldsOf(TSource source) const;
     TAltFat KindOf(TSource source) const;
-    std::vector<TOffer> OpenOnOrders(TSource source, const TSipKalanSorgu& query, bool tolerance) const;
-    std::vector<TOffer> OpenOnWaybills(const TSipKalanSorgu& query) const;
-    std::optional<TOffer> Linked() const;                 // that the editor names: nothing is open where it is gone
     bool Refuse(TWinControl* field, const QString& why);  // false
-    bool CustomerFree(TSource source);
-    bool OrderUsable(const QString& number);
-    bool WaybillUsable(const QString& number);
-    bool RequestUsable(const QString& number);
-    bool Usable(TSource source, const QString& number);
-    std::vector<TOffer> LinesToChoose(TSource source, const QString& number) const;
+    struct TWhyNot {
+        QString text{};  // empty: the document may take lines of it
+        bool isOtherContract = false;
+    };
+    TWhyNot WhyNotOrder(const QString& number) const;
+    TWhyNot WhyNotWaybill(const QString& number) const;
+    TWhyNot WhyNotRequest(const QString& number) const;
+    TWhyNot WhyNot(TSource source, const QString& number) const;
+    bool MayTakeFrom(TSource source, const QString& number);  // else the user has read why not
+    std::vector<TOpenLine> LinesToChoose(TSource source, const QString& number) const;
     bool IsProposed(TSource source, const QString& number) const;
     void LeaveWithoutNumber(TSource source);
     void LeaveNumber(TSource source);
     void LeaveLineNumber(TSource source);
     void LeaveDiscountOfSource();
-    void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
+    void ListLineNumbers(TSource source, const std::vector<TOpenLine>& openLines);
+    std::optional<TOpenLine> Chosen(TSource source, const std::vector<TOpenLine>& openLines);
     void Pick(TSource source);
     void SiparisNoExit(TComponent*) { LeaveNumber(Order); }
     void IrsaliyeNoExit(TComponent*) { LeaveNumber(Waybill); }
@@ -108,8 +110,15 @@ private:
     void IrsaliyeNoRehBtnClick(TComponent*) { Pick(Waybill); }
     void TalepNoRehBtnClick(TComponent*) { Pick(Request); }
 
+    // open_sources.cpp
+    TTaken TakenBy(TSource source, const TGnlKalem* leftOut) const;
+    void GiveBack(TSource source, const QSet<int>& rows, TTaken& taken) const;
+    std::vector<TOpenLine> OpenOnOrders(TSource source, const TSipKalanSorgu& query, bool tolerance) const;
+    std::vector<TOpenLine> OpenOnWaybills(const TSipKalanSorgu& query) const;
+    std::optional<TOpenLine> Linked() const;  // that the editor names: nothing is open where it is gone
+
     // source_takeover.cpp
-    void TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line);
+    void TakeLink(TSource source, const TOpenLine& openLine, const TGnlKalem& line);
     bool RenewByCondition(TSource source, TGnlKalem& line);  // true: its terms are those of today
     bool KeepSaid(TGnlKalem& line, bool isSent) const;
     void TakeDiscounts(const TGnlKalem& line);  // with the VAT rate
@@ -125,7 +134,7 @@ private:
     double PiecesTyped() const;  // for each that is paid
     void ShareWithFree();
     void TakeQuantity(double goods, double freeGoods);
-    void TakeAsFree(const TOffer& offer);
+    void TakeAsFree(const TOpenLine& openLine);
     void LeaveFree();
     void LockOrderedPrices(bool locked);
 
@@ -146,5 +155,4 @@ private:
 
     std::array<TLink, 4> taken;  // by TSource: passing the fields again leaves what was typed since
     double sharedBy = 1;         // the pieces for which what was agreed stands in price and discount
-    bool quiet = false;
 };

@@ -40,28 +40,29 @@ TSipKalanSorgu TUnnamedOrders::QueryOfOldest() const
     return query;
 }
 
-std::vector<TLineSources::TOffer> TUnnamedOrders::OrdersOfEditor() const
+std::vector<TLineSources::TOpenLine> TUnnamedOrders::OrdersOfEditor() const
 {
-    std::vector<TOffer> open = form.Sources->OpenLines(TLineSources::Order, QueryOfOldest());
-    std::erase_if(open, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
+    std::vector<TOpenLine> open = form.Sources->OpenLines(TLineSources::Order, QueryOfOldest());
+    std::erase_if(open, [&](const TOpenLine& openLine) { return openLine.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
     return open;
 }
 
 // Of its pieces the last may lie beyond what was ordered.
-TUnnamedOrders::TServed TUnnamedOrders::ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const
+TUnnamedOrders::TServed TUnnamedOrders::ServeFrom(
+    const std::vector<TOpenLine>& open, double quantity, bool scanned) const
 {
     std::vector<TFifoLine> lines;
-    for (const TOffer& offer : open) {
-        const int place = offer.OnlyFree() ? std::numeric_limits<int>::max() : offer.line.Sira;
-        lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, place, offer.Pieces()});
+    for (const TOpenLine& openLine : open) {
+        const int place = openLine.OnlyFree() ? std::numeric_limits<int>::max() : openLine.line.Sira;
+        lines.push_back({openLine.line.TeslimTarihi, openLine.line.Tarih, place, openLine.Pieces()});
     }
     const bool byDate = !scanned && fifoByDelivery.IsOn();
     const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
     TServed served;
-    std::vector<TOffer>& pieces = served.pieces;
+    std::vector<TOpenLine>& pieces = served.pieces;
     for (const auto& [line, goods] : split.pieces)
-        pieces.push_back(open[line].OnlyFree() ? TOffer{open[line].line, 0, goods}
-                                               : TOffer{open[line].line, goods, open[line].freeGoods});
+        pieces.push_back(open[line].OnlyFree() ? TOpenLine{open[line].line, 0, goods}
+                                               : TOpenLine{open[line].line, goods, open[line].freeGoods});
     served.linked = pieces.size();
 
     // The rest is delivered beyond the first order line, as far as agreed, or goes without an order.
@@ -97,7 +98,7 @@ bool TUnnamedOrders::Split(bool scanned)
             form.StoreCurrentLine(&form);  // each of them is served as it goes into the document
         return ordered;
     }
-    const std::vector<TOffer> open = OrdersOfEditor();
+    const std::vector<TOpenLine> open = OrdersOfEditor();
     if (open.empty() && !scanned)
         return false;
     if (open.empty()) {  // only what was ordered can be scanned
@@ -174,7 +175,7 @@ void TUnnamedOrders::SplitSizes(std::vector<TGnlKalem>& sizes)
     for (const TGnlKalem& size : sizes) {
         const auto show = [&] { ::ShowLine(form, form.FGnlKalem = size); };
         show();
-        const std::vector<TOffer> open = OrdersOfEditor();
+        const std::vector<TOpenLine> open = OrdersOfEditor();
         if (open.empty() || Goods(size) <= 0) {
             lines.push_back(size);
             continue;

@@ -63,7 +63,7 @@ TSipKalanListe TUnnamedOrders::PassedBy()
         }
     if (lines.empty() || (!anyOrder && !saved && own.isEmpty()))
         return {};
-    TLineSources::TWaiting taken = form.Sources->WaitingOn(source, true);
+    TLineSources::TTaken taken = form.Sources->TakenBySave(source);
     for (const auto& [order, pieces] : taken)  // of lines that are gone, too
         own += order.first;
     TSipKalanListe passed;

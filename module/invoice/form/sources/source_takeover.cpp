@@ -57,15 +57,15 @@ static TGnlKalemDetay WithDetailsOf(TGnlKalemDetay source, const TGnlKalemDetay&
     return source;
 }
 
-bool TLineSources::TakeOver(TSource source, const TOffer& offer)
+bool TLineSources::TakeOver(TSource source, const TOpenLine& openLine)
 {
     const TEditedRow row{*form.KalemQ};
     TGnlKalemler& lines = GnlFat->FGnlKalemler;
     TXQuery& q = *form.Query2;
     TGnlKalem& edited = form.FGnlKalem;
     TGnlKalem line = edited;  // the stock's card, and over it the source's row
-    if (!(source == Request || source == Offer ? lines.TalepKalemBilgi(q, offer.line.IncKeyNo, line)
-                                               : lines.KalemBilgi(q, source == Order, offer.line.IncKeyNo, line)))
+    if (!(source == Request || source == Offer ? lines.TalepKalemBilgi(q, openLine.line.IncKeyNo, line)
+                                               : lines.KalemBilgi(q, source == Order, openLine.line.IncKeyNo, line)))
         return false;
     lines.KalemDetayOku(q, line.KalemDetay, line);
     const bool withheld = !q.IsEmpty() && !line.KalemDetay.IsNotWithheld() && !WithholdingUnticked.IsOn();
@@ -86,13 +86,13 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
             line.STra_KDV = row.Number("STHAR_KDV");
     }
     const bool atTodaysRate = source == Order && GnlPrm->SipKurGuncelle == 'E' && AltFat < afDepo;
-    TakeVatTerms(*GnlFat, line, offer.line.KdvDahil,
+    TakeVatTerms(*GnlFat, line, openLine.line.KdvDahil,
         atTodaysRate && line.STra_DOVTIP > 0 ? form.Currency->RateOn(form.Currency->RateDay(), line.STra_DOVTIP) : 0);
     if (line.KoliStok && source != Request)
-        TakePriceOfParcel(line, KindOf(source), offer.line.IncKeyNo);
+        TakePriceOfParcel(line, KindOf(source), openLine.line.IncKeyNo);
     const bool isRenewed = RenewByCondition(source, line);
     if (LeavesPricesOfOrders(*GnlFat)) {
-        line.STra_GCMIK = offer.goods;
+        line.STra_GCMIK = openLine.goods;
         ValueAtCost(*GnlFat, line);
     }
     const bool isSent = CameWithEInvoice(*GnlFat, form.FEskiKalem), keepsPrice = KeepSaid(line, isSent);
@@ -103,20 +103,20 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
     CountAsThere(line);
     LeaveFree();
     const double typed = form.QuantityTyped;  // before the source was found, as by whoever went back from its number
-    const bool staysTyped = typed > 0 && typed <= offer.Pieces() && typed == form.Line->Goods(),
+    const bool staysTyped = typed > 0 && typed <= openLine.Pieces() && typed == form.Line->Goods(),
                ofSizes = !Orders->IsSplitting() && form.dbyapkod
         && !form.dbyapkod->KombKalemler.empty();  // each will find its own source line
     if ((row.IsNew() || source == Waybill) && !staysTyped && !ofSizes) {
-        TakeQuantity(offer.goods, offer.freeGoods);
+        TakeQuantity(openLine.goods, openLine.freeGoods);
         TakeUnit(line);
     }
-    TakeAsFree(offer);
+    TakeAsFree(openLine);
     KeepDiscountRates(
-        line, {{{{.Oran = offer.line.GenIsk1}, {.Oran = offer.line.GenIsk2}, {.Oran = offer.line.GenIsk3}}}});
+        line, {{{{.Oran = openLine.line.GenIsk1}, {.Oran = openLine.line.GenIsk2}, {.Oran = openLine.line.GenIsk3}}}});
     TGnlKalem named = line;  // as it will name its source
-    named.Irsaliyeno = source == Waybill ? offer.line.FisNo : TGnlFatNo();
+    named.Irsaliyeno = source == Waybill ? openLine.line.FisNo : TGnlFatNo();
     if (source == Order)
-        named.STra_SIPNUM = offer.line.FisNo;
+        named.STra_SIPNUM = openLine.line.FisNo;
     const bool takesAnew = isRenewed && !DiscountsStay.IsOn();
     const Numbered<bool, 3> agreed = takesAnew ? TypedInSources(*GnlFat, {&named})[0] : Numbered<bool, 3>();
     for (int i = 1; i <= 3; i++) {
@@ -128,7 +128,7 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
 
     if (source == Waybill)  // orders and requests leave it to the day of the delivery
         TakeSpecialTax(line);
-    TakeLink(source, offer, line);
+    TakeLink(source, openLine, line);
     TakeWithheldShare(source, line);
     if (source != Request) {
         sharedBy = PiecesForEachPaid(line);
@@ -196,24 +196,24 @@ void TLineSources::TakeWithheldShare(TSource source, TGnlKalem line)
         Put(form.OzelKod2, QString(code));
 }
 
-void TLineSources::TakeAgain(TSource source, const TOffer& offer)
+void TLineSources::TakeAgain(TSource source, const TOpenLine& openLine)
 {
-    ListLineNumbers(source, {offer});
+    ListLineNumbers(source, {openLine});
     if (line_editor::StaysAsSent(form))  // at the price of its supplier
-        TakeLink(source, offer, {});
+        TakeLink(source, openLine, {});
     else
-        TakeOver(source, offer);
+        TakeOver(source, openLine);
 }
 
-void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line)
+void TLineSources::TakeLink(TSource source, const TOpenLine& openLine, const TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};
     const TFields fields = FieldsOf(source);
-    taken[source] = {offer.line.FisNo, offer.line.KontNo};
+    taken[source] = {openLine.line.FisNo, openLine.line.KontNo};
     row.Set(fields.numberColumn, taken[source].number);
     row.Set(fields.lineColumn, taken[source].lineNo);
     if (source == Waybill) {  // its order stays behind the invoice
-        row.Set("IRS_INCKEYNO", offer.line.IncKeyNo);
+        row.Set("IRS_INCKEYNO", openLine.line.IncKeyNo);
         row.Set("STHAR_SIPNUM", QString(line.STra_SIPNUM));
         row.Set("STRA_SIPKONT", line.STra_SIPKONT);
         row.Set("IRSALIYE_TARIH", line.STra_TAR);
@@ -396,14 +396,14 @@ void TLineSources::TakeQuantity(double goods, double freeGoods)
 }
 
 // Nobody pays for what is typed of free goods.
-void TLineSources::TakeAsFree(const TOffer& offer)
+void TLineSources::TakeAsFree(const TOpenLine& openLine)
 {
     const double typed = form.Line->Goods();
-    if (!offer.OnlyFree() || typed <= 0)
+    if (!openLine.OnlyFree() || typed <= 0)
         return;
-    TakeQuantity(0, std::min(typed, offer.freeGoods));
-    if (typed > offer.freeGoods)
-        form.Report(Msg(2039, "Open free goods") + ": " + FormatAmount(offer.freeGoods) + "\r\n"
+    TakeQuantity(0, std::min(typed, openLine.freeGoods));
+    if (typed > openLine.freeGoods)
+        form.Report(Msg(2039, "Open free goods") + ": " + FormatAmount(openLine.freeGoods) + "\r\n"
             + Msg(1732, "The quantity entered is larger."));
 }
 
@@ -413,14 +413,14 @@ void TLineSources::LeaveFree()
     const double free = form.Line->FreeGoods();
     if (free <= 0 || form.Line->Goods() != 0)
         return;
-    if (const std::optional<TOffer> source = Linked(); source && source->OnlyFree())
+    if (const std::optional<TOpenLine> source = Linked(); source && source->OnlyFree())
         TakeQuantity(free, 0);
 }
 
 void TLineSources::TakeTyped()
 {
     const bool free = form.Line->FreeGoods() > 0;
-    if (const std::optional<TOffer> source = free ? Linked() : std::nullopt)
+    if (const std::optional<TOpenLine> source = free ? Linked() : std::nullopt)
         TakeAsFree(*source);
 }
 

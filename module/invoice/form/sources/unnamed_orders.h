@@ -23,17 +23,17 @@ public:
     QStringList ToTie() const;  // open ones of the same customer or supplier, with goods that no line has of them
     bool Tie();
 private:
-    using TOffer = TLineSources::TOffer;
+    using TOpenLine = TLineSources::TOpenLine;
     struct TServed {
-        std::vector<TOffer> pieces;
+        std::vector<TOpenLine> pieces;
         size_t linked = 0;  // those behind them go without an order
         QString note;       // what no order covers
     };
     bool DeliversOldest(bool scanned) const;
     bool TakesOldest(bool scanned) const;  // so does the line in the editor
     TSipKalanSorgu QueryOfOldest() const;
-    std::vector<TOffer> OrdersOfEditor() const;  // of its stock and size
-    TServed ServeFrom(const std::vector<TOffer>& open, double quantity, bool scanned) const;
+    std::vector<TOpenLine> OrdersOfEditor() const;  // of its stock and size
+    TServed ServeFrom(const std::vector<TOpenLine>& open, double quantity, bool scanned) const;
     bool TakePiece(const TServed& served, size_t i);
     bool StorePieces(const TServed& served);
     QSet<int> RowsWithOtherGoods() const;
