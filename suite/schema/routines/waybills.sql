@@ -175,8 +175,24 @@ begin
         update tblsthar c set l_yedek9 = (select max(p.inckeyno) from tblsthar p  -- what parcels hold goes with them
                                           where p.irs_inckeyno = c.l_yedek9 and p.irsaliye_no = invoice and p.sthar_ftirsip in ('A', 'B', 'E', 'F', 'Z'))
         where c.inckeyno = any(parts) and c.l_yedek9 > 0;
-        with dealt as (select s.*, key, least(s.miktar, pieces + s.miktar - sum(s.miktar) over (partition by s.stra_inc order by s.seri_no, s.inckeyno)) as taken
-                       from unnest(lines, parts, quantities) t (line, key, pieces) join tblseritra s on s.stra_inc = line),  -- the first ones go; a lot is divided
+        with typed as (  -- lots that the invoice has with lines of its own, and that no line has brought yet
+            select stok_kodu, seri_no, sum(pieces) as pieces
+            from (select distinct sube_kodu, sthar_aciklama from tblsthar where inckeyno = any(lines)) l
+                cross join lateral (select s.stok_kodu, s.seri_no, s.miktar as pieces from tblsthar i join tblseritra s on s.stra_inc = i.inckeyno
+                                    where i.sube_kodu = l.sube_kodu and i.sthar_ftirsip = kind and i.fisno = invoice and i.sthar_aciklama = l.sthar_aciklama
+                                        and coalesce(i.irs_inckeyno, 0) = 0
+                                    union all
+                                    select s.stok_kodu, s.seri_no, -s.miktar - coalesce(s.aktarilan_miktar, 0) from tblsthar w join tblseritra s on s.stra_inc = w.inckeyno
+                                    where w.sube_kodu = l.sube_kodu and w.sthar_ftirsip = aside and w.irsaliye_no = invoice and w.sthar_aciklama = l.sthar_aciklama
+                                        and (w.yedek13 = -1 or w.inckeyno = any(whole))) lots
+            group by 1, 2),
+        lots as (select s.*, key, t.pieces as wanted,
+                     greatest(least(s.miktar, coalesce(typed.pieces, 0) + s.miktar - sum(s.miktar) over (partition by s.stok_kodu, s.seri_no order by s.inckeyno)), 0) as named
+                 from unnest(lines, parts, quantities) t (line, key, pieces) join tblseritra s on s.stra_inc = line left join typed using (stok_kodu, seri_no)),
+        dealt as (select inckeyno, key, miktar, sum(greatest(taken, 0)) as taken  -- these go first, then the others in their order; a lot is divided
+                  from (select l.*, least(slice, wanted + slice - sum(slice) over (partition by stra_inc order by turn, seri_no, inckeyno)) as taken
+                        from lots l cross join lateral (values (1, named), (2, miktar - named)) t (turn, slice)) d
+                  group by 1, 2, 3),
         rest as (insert into tblseritra select made.* from dealt join tblseritra s using (inckeyno) cross join lateral jsonb_populate_record(s, jsonb_build_object(
                      'inckeyno', nextval('seritra_seq'), 'miktar', s.miktar - taken, 'init_miktar', s.miktar - taken)) made where taken > 0 and taken < s.miktar)
         update tblseritra s set stra_inc = key, miktar = taken, init_miktar = taken from dealt d where d.inckeyno = s.inckeyno and taken > 0;
