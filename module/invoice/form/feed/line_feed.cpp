@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"
@@ -230,10 +231,11 @@ void TLineFeed::TakePrice(double price)
     const TEditedRow row{*form.KalemQ};
     const int currency = row.Integer("STHAR_DOVTIP");
     const double foreign = row.Number("STHAR_DOVFIAT");
-    if (currency > 0 && foreign > 0)
-        row.Set(
-            "STHAR_BF", RoundToDecimals((long double)foreign * form.Currency->RateOfLine(), GnlFat->NDSVal[ndstFiyat]));
-    else if (price > 0)
+    if (currency > 0 && foreign > 0) {
+        if (!IsAgreedElsewhere(*GnlFat, form.Line->Record()))  // with its rate
+            row.Set("STHAR_BF",
+                RoundToDecimals((long double)foreign * form.Currency->RateOfLine(), GnlFat->NDSVal[ndstFiyat]));
+    } else if (price > 0)
         row.Set("STHAR_BF", price);
 }
 

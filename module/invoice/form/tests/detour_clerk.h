@@ -2,6 +2,7 @@
 // and finds the way to the next field from there. What a document says in the end stands in its steps alone.
 #pragma once
 #include "module/bulk/screens/deleted/archive_form.h"
+#include "module/invoice/dialogs/lines/bulk_update_form.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/order_tab.h"
@@ -13,7 +14,18 @@
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 
-enum class TKey { Enter, Tab, Back, F5, NextPage, Click, Letter };
+enum class TKey {
+    Enter,
+    Tab,
+    Back,
+    F5,
+    NextPage,
+    Click,
+    Letter,
+    Table,  // a field of a line that is there: typed into the table of all lines
+    List,   // goods: ticked in their list
+    Feed    // goods: they come with all that the line gets, as from a workbook
+};
 enum class TDeed {
     Type,      // into a field
     Delete,    // a line
@@ -25,12 +37,14 @@ enum class TDeed {
     Restore,   // delete it and take it back from the archive
     Discard,   // delete it; what follows types it anew
     Make,      // it of the whole document before
+    Menu,      // what kLineCommands say
 };
 inline constexpr int kHeader = 0, kTotals = -1;  // the parts beside the lines, which count from 1
 
 inline constexpr TDeed kDeeds[] = {TDeed::Delete, TDeed::Look, TDeed::Save, TDeed::SetAside, TDeed::Renumber,
-    TDeed::Copy, TDeed::Restore, TDeed::Discard, TDeed::Make};
-inline constexpr const char* kKeys[] = {"Enter", "Tab", "Shift+Tab", "F5", "Ctrl+Tab", "click", "Alt+T"};
+    TDeed::Copy, TDeed::Restore, TDeed::Discard, TDeed::Make, TDeed::Menu};
+inline constexpr const char* kKeys[] = {
+    "Enter", "Tab", "Shift+Tab", "F5", "Ctrl+Tab", "click", "Alt+T", "table", "list", "feed"};
 
 struct TStep {
     TDeed deed = TDeed::Type;
@@ -108,6 +122,20 @@ private:
     void Restore();
     void Follow();
 
+    bool Choose(const char* command, const std::function<void(TForm&)>& window = {});  // detour_commands.h
+    bool ChangeLines(const char* member, TBulkMethod method, const QString& value, int line = 0);
+    bool FillInTable(const TStep& step);
+    bool FillInList(const TStep& step);
+    size_t Feed(std::span<const TStep> steps);
+    void Command(const QString& name);
+    void CopyFirstLine();
+    void MoveLastLine();
+    void DoubleQuantities();
+    void RenewRates();
+    void RenewPrices(int list);
+    void ChangeDates();
+    void GoAbroad();
+
     struct TPaper {
         TAltFat kind = afSFat;
         QMap<QString, QString> typed{};  // into number and customer: they name the document
@@ -120,13 +148,14 @@ private:
     TRef<TGnlFatFrm> form;
     QMap<QString, QString> typed;
     std::vector<int> lines;
-    std::pair<QString, QString> key;  // field and text for the window that gives the document another key
-    QString copyFor;                  // another customer, in that window
-    int begun = 0;                    // a line that stands in the editor alone
-    int went = 0;                     // the line that he went to himself
-    std::vector<TStep> ofBegun;       // what he has typed into it
-    bool aside = false;               // he closes the window, and keeps the document for later
-    bool left = false;                // it waits to be opened again
+    std::pair<QString, QString> key;     // field and text for the window that gives the document another key
+    QString copyFor;                     // another customer, in that window
+    std::function<void(TForm&)> window;  // what he does in the window of a command
+    int begun = 0;                       // a line that stands in the editor alone
+    int went = 0;                        // the line that he went to himself
+    std::vector<TStep> ofBegun;          // what he has typed into it
+    bool aside = false;                  // he closes the window, and keeps the document for later
+    bool left = false;                   // it waits to be opened again
 };
 
 inline QString TStep::Told() const
@@ -144,6 +173,7 @@ inline QString TStep::Told() const
     case TDeed::Restore: return of + "delete and restore";
     case TDeed::Discard: return of + "delete the document";
     case TDeed::Make: return of + "made as " + text + " of the one before";
+    case TDeed::Menu: return of + "by menu: " + text + (detour ? "" : " at last");
     default: return of + QString("%1 %2 '%3' %4").arg(where, field, text, kKeys[int(key)]);
     }
 }
@@ -320,7 +350,8 @@ inline void TDetourClerk::Fill(const TStep& step)
 {
     Show(step.part);
     TWinControl* const field = Field(step.field);
-    if (!field || !field->Visible())
+    if (!field || !field->Visible() || (step.key == TKey::Table && FillInTable(step))
+        || (step.key == TKey::List && FillInList(step)))
         return;
     if (step.field == "CariKod" && typed.contains(step.field) && form->GnlFat->Onaylandimi())
         return ChangeKey('O', step.field, step.text);
@@ -388,7 +419,10 @@ inline void TDetourClerk::Fill(const TStep& step)
 inline void TDetourClerk::Leave(TKey key)
 {
     switch (key) {
-    case TKey::Enter: return Press(VK_RETURN);
+    case TKey::Enter:
+    case TKey::Table:
+    case TKey::List:
+    case TKey::Feed: return Press(VK_RETURN);
     case TKey::Tab: return Press(VK_TAB);
     case TKey::Back: return Press(VK_TAB, ssShift);
     case TKey::F5: return Press(VK_F5);
@@ -549,10 +583,16 @@ inline QString TDetourClerk::Type(const std::vector<TAltFat>& kinds, const std::
     const ProgramScope first(KindProgram(kind));
     const std::unique_ptr<void, std::function<void(void*)>> ended(this, [this](void*) { program.reset(); });
     try {
-        for (const TStep& step : steps) {
+        for (size_t i = 0; i < steps.size(); i++) {
+            const TStep& step = steps[i];
             Turn(step.paper);
             switch (step.deed) {
-            case TDeed::Type: Fill(step); break;
+            case TDeed::Type:
+                if (const size_t fed = step.key == TKey::Feed ? Feed(std::span(steps).subspan(i)) : 0)
+                    i += fed - 1;
+                else
+                    Fill(step);
+                break;
             case TDeed::Delete: Delete(step.part); break;
             case TDeed::Look: Show(step.part); break;
             case TDeed::Save:
@@ -566,6 +606,7 @@ inline QString TDetourClerk::Type(const std::vector<TAltFat>& kinds, const std::
             case TDeed::Restore: Restore(); break;
             case TDeed::Discard: Discard(); break;
             case TDeed::Make: Make(step.text); break;
+            case TDeed::Menu: Command(step.text); break;
             }
             if (aloud)
                 std::printf("    %s -> %s\n", qPrintable(step.Told()), qPrintable(Place()));
@@ -583,6 +624,8 @@ inline TAnswers TDetourClerk::Answers()
 {
     return {.Form =
                 [this](TForm& box) {
+                    if (window)
+                        return std::exchange(window, {})(box), true;
                     if (auto* field = dynamic_cast<TCustomEdit*>(box.FindComponent(key.first))) {
                         field->SetFocus();
                         field->SelectAll();

@@ -138,7 +138,14 @@ inline const std::vector<TFeature>& Features()
                             " '2020-01-01', 'STK-003', 'O', 2, 4)",
                 "rangeisk, miktut, hangiisk, deger1, isk1, deger2, isk2) values ('INDIRIM', '2020-01-01', 'E', 'T', 1,"
                 " 250, 5, 1000, 10), ('TOPTAN', '2020-01-01', 'E', 'T', 1, 500, 4, 2000, 8)")
-                + "update tblkosulmas set sipfyengectargun = 'E', irsfyengectargun = 'E'"}};
+                + "update tblkosulmas set sipfyengectargun = 'E', irsfyengectargun = 'E'"},
+        // the salesperson and the warehouse of a document; its lines may have other salespersons
+        {"codes",
+            "update tblparam set local_depo = 'E', plasiyer_var = 'E'; insert into tblcariplasiyer (plasiyer_kodu,"
+            " plasiyer_aciklama) values ('P1', 'Selin'), ('P2', 'Murat'); update tblcasabit set plasiyer_kodu = 'P1';"
+            " update tblsfatuprm set satis_depo_kodu = 'E'; update tblafatuprm set satis_depo_kodu = 'E'; update"
+            " tblteklifprm set satis_depo_kodu = 'E'",
+            {{"PlasKod", {"P1", "P2"}, 2}, {"TOPLUDEPOKODU", {"1", "2"}, 2}}, {{"stra_PlasKod", {"P1", "P2"}, 1}}}};
     return features;
 }
 

@@ -16,6 +16,7 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
+#include "module/invoice/form/tests/detour_commands.h"
 #include "module/invoice/form/tests/detour_features.h"
 #include "module/invoice/form/tests/known_detours.h"
 #include "module/invoice/posting/tests/books.h"
@@ -140,8 +141,12 @@ private:
     void Err();
     bool ErrAndCorrectLater(TStep& step, const TStep& right);
     void AddLine();
+    void TypeTermAgain(size_t at, int paper);
     void Exchange();
     void Rename();
+    void Command();
+    void GiveAll();
+    void EndWithCommand();
     void Deed(TDeed deed, int part);
     void Insert(size_t after, TStep step);
     size_t FirstOf(int paper) const
@@ -152,7 +157,14 @@ private:
     size_t Later(size_t from);  // a place in the same paper
     size_t AmongLines(int paper);
     int Last() const { return int(plan.papers.size()) - 1; }
-    TKey AnyKey(int part) { return TKey(dice.Roll(part == kTotals ? 7 : 6)); }
+    // A line that names its source is typed: what was in a list first is not of it.
+    TKey AnyKey(const TStep& step)
+    {
+        const TKey key = TKey(dice.Roll(step.part == kTotals ? 7 : 6));
+        if (step.part <= 0 || dice.Toss(9, 10))
+            return key;
+        return step.field != "Kod" ? TKey::Table : step.paper ? key : dice.Toss(1, 2) ? TKey::List : TKey::Feed;
+    }
     const std::vector<TEntry>& Entries(const TStep& step) const
     {
         const TPaper& paper = papers[size_t(step.paper)];
@@ -170,12 +182,10 @@ private:
 void TPlanner::Add(int part, const std::vector<TEntry>& entries)
 {
     for (const TEntry& entry : entries)
-        if (dice.Toss(entry.often, 4))
-            plan.steps.push_back({.part = part,
-                .field = entry.field,
-                .text = dice.Any(entry.texts),
-                .key = AnyKey(part),
-                .paper = Last()});
+        if (dice.Toss(entry.often, 4)) {
+            plan.steps.push_back({.part = part, .field = entry.field, .text = dice.Any(entry.texts), .paper = Last()});
+            plan.steps.back().key = AnyKey(plan.steps.back());
+        }
 }
 
 // A term is typed in days, or as the day on which it ends.
@@ -218,7 +228,7 @@ size_t TPlanner::AmongLines(int paper)
 void TPlanner::Insert(size_t at, TStep step)
 {
     step.detour = plan.detours;
-    step.key = AnyKey(step.part);
+    step.key = AnyKey(step);
     plan.steps.insert(plan.steps.begin() + long(at), std::move(step));
 }
 
@@ -253,11 +263,13 @@ void TPlanner::Err()
                 && (ofUnit ? QStringList{"Miktar", "Malfazlasi"}.contains(each.field) : each.field != "Kod")
                 && (!each.detour || !each.wrong.isEmpty()))
                 again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
-    if (step.field == "CariKod" || step.field == "Tarih")  // his term comes with him; and it is kept in days
+    if (step.field == "CariKod"
+        || step.field == "Tarih")  // his term and salesperson come with him; and it is kept in days
         for (const TStep& each : plan.steps)
             if (each.paper == right.paper && (!each.detour || !each.wrong.isEmpty())
-                && (each.field == "VadeTarih" || (each.field == "Vadegun" && step.field == "CariKod")))
-                again.push_back({.part = kTotals, .field = each.field, .text = each.text, .paper = each.paper});
+                && (each.field == "VadeTarih"
+                    || (QStringList{"Vadegun", "PlasKod"}.contains(each.field) && step.field == "CariKod")))
+                again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
     size_t at = dice.Toss(1, 3) && right.field != "Kod" ? place + 1 : Later(place + 1);
     for (const TStep& each : again) {
         if (each.part == kTotals && right.part == kHeader)  // which only a document with lines has
@@ -302,7 +314,7 @@ bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
     }
     for (TStep& each : changes) {
         each.detour = plan.detours;
-        each.key = AnyKey(each.part);
+        each.key = AnyKey(each);
         corrections.push_back(each);
     }
     return true;
@@ -341,13 +353,19 @@ void TPlanner::AddLine()
             Insert(at++, {.part = unwanted, .field = entry.field, .text = dice.Any(entry.texts), .paper = paper});
     at = Later(at - 1);
     Insert(at, {.deed = TDeed::Delete, .part = unwanted, .paper = paper});
+    TypeTermAgain(at + 1, paper);
+}
+
+// A new line takes back what was typed.
+void TPlanner::TypeTermAgain(size_t at, int paper)
+{
     const auto term = std::ranges::find_if(plan.steps, [&](const TStep& step) {
         return step.paper == paper && (step.field == "Vadegun" || step.field == "VadeTarih")
             && (!step.detour || !step.wrong.isEmpty());
     });
-    if (term != plan.steps.end()) {  // a new line takes back what was typed
+    if (term != plan.steps.end()) {
         const TStep again{.part = kTotals, .field = term->field, .text = term->text, .paper = paper};
-        Insert(at + 1, again);
+        Insert(at, again);
     }
 }
 
@@ -373,7 +391,9 @@ void TPlanner::Rename()
     // A copy is made of nothing, and has goods of its own. What a receipt has brought costs something from then on.
     const bool copies = Last() == 0 && plan.papers[0]->kind != afAmbarG && dice.Toss(1, 2);
     TStep again{.deed = copies ? TDeed::Copy : TDeed::Renumber, .text = right, .paper = Last()};
-    const auto isTerm = [](const TStep& step) { return step.field.startsWith("Vade"); };  // it comes with the customer
+    const auto isTerm = [](const TStep& step) {  // it comes with the customer
+        return step.field.startsWith("Vade") || step.field == "PlasKod";
+    };
     if (TStep& customer = plan.steps[1]; copies && customer.field == "CariKod" && !customer.detour && dice.Toss(1, 2)
         && std::ranges::none_of(plan.steps, isTerm))
         if (const QString& wrong = dice.Any(papers[0].header[1].texts); wrong != customer.text) {
@@ -382,6 +402,54 @@ void TPlanner::Rename()
             customer.wrong = wrong;
         }
     Insert(plan.steps.size(), again);
+}
+
+// What changes many lines, and leaves them as they were.
+void TPlanner::Command()
+{
+    static const QStringList commands{"copied", "moved", "doubled", "rates", "dates", "abroad"};
+    const QString& command = dice.Any(commands);
+    const auto hasOwnRate = [](const TStep& step) { return step.field == "DovKur"; };
+    if (command == "rates" && std::ranges::any_of(plan.steps, hasOwnRate))
+        return;
+    plan.detours++;  // what is made of another document can hold no more than that
+    const size_t at = AmongLines(0);
+    Insert(at, {.deed = TDeed::Menu, .text = command});
+    if (command == "copied")
+        TypeTermAgain(at + 1, 0);
+}
+
+// All get the same, and then what each of them had.
+void TPlanner::GiveAll()
+{
+    const QString field = dice.Any({"Miktar", "Fiyat", "Iskonto1", "SatKDV", "DepoKod"});
+    const int paper = dice.Roll(Last() + 1);
+    size_t at = AmongLines(paper);
+    std::map<int, QString> own;
+    for (size_t i = 0; i < at; i++)
+        if (const TStep& step = plan.steps[i]; step.deed == TDeed::Delete)
+            own.erase(step.part);
+        else if (step.paper == paper && step.part > 0)
+            if (QString& text = own[step.part]; step.field == field)
+                text = step.wrong.isEmpty() ? step.text : step.wrong.trimmed();
+    const auto hasNone = [](const auto& line) { return line.second.isEmpty(); };
+    if (own.empty() || std::ranges::any_of(own, hasNone))
+        return;
+    plan.detours++;
+    Insert(at++, {.deed = TDeed::Menu, .text = field + "=1", .paper = paper});
+    for (const auto& [line, text] : own)
+        Insert(at++, {.part = line, .field = field, .text = text, .paper = paper});
+}
+
+// All that was said of it before counts no more.
+void TPlanner::EndWithCommand()
+{
+    static const QStringList commands{
+        "list=1", "list=2", "rates", "Fiyat=33", "DovFiyat=6", "Iskonto1=5", "SatKDV=10", "Miktar=4"};
+    const auto isOther = [](const TStep& step) { return step.paper > 0 || (step.deed == TDeed::Save && !step.detour); };
+    const QString& command = dice.Any(commands);
+    if (Last() == 0 || command != "Miktar=4")
+        plan.steps.insert(std::ranges::find_if(plan.steps, isOther), {.deed = TDeed::Menu, .text = command});
 }
 
 // Others may be made of it: then it has enough of each of its goods, and these are different.
@@ -405,7 +473,9 @@ void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
     if (plan.feature)
         paper.line.insert(paper.line.begin() + 1, plan.feature->line.begin(), plan.feature->line.end());
     if (IsTransfer(kind.kind)) {  // from the first to the second
-        std::erase_if(paper.line, [](const TEntry& entry) { return !qstrcmp(entry.field, "DepoKod"); });
+        for (auto* entries : {&paper.header, &paper.line})
+            std::erase_if(*entries,
+                [](const TEntry& entry) { return QString(entry.field).contains("depokod", Qt::CaseInsensitive); });
         paper.line.insert(paper.line.begin() + 1, {"GDKod", {"2"}});
     }
     Add(kHeader, paper.header);
@@ -488,9 +558,13 @@ bool TPlanner::Continue()
 
 void TPlanner::Detour()
 {
-    switch (dice.Roll(14)) {
+    switch (dice.Roll(18)) {
     case 12:
     case 13: return Exchange();
+    case 14:
+    case 15: return Command();
+    case 16:
+    case 17: return GiveAll();
     case 0: return AddLine();
     case 1:
     case 2: return Deed(TDeed::Look, dice.Roll(2) - 1);
@@ -521,6 +595,8 @@ TPlan TPlanner::Plan()
     }
     for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
         Detour();
+    if (dice.Toss(1, 4))
+        EndWithCommand();
     plan.steps.insert(plan.steps.end(), corrections.begin(), corrections.end());
     SaveOnceBilled();
     if (dice.Toss(1, 4) && !plan.feature)  // the first changes nothing that is typed
@@ -580,6 +656,7 @@ static TPlan PlanOf(QString text)
         const auto is = [&](TDeed deed) {
             TStep other = step;
             other.deed = deed;
+            other.detour = deed == TDeed::Menu && !line.endsWith(" at last");
             other.text = line.section(' ', 2, 2);
             if (line.section(' ', 3, 3) == "for")
                 other.field = line.section(' ', 4, 4);
@@ -612,7 +689,7 @@ static TPlan PlanOf(QString text)
                 step.detour = 1;
         } else if (std::ranges::none_of(kDeeds, is))
             RaiseWarning("What is this: " + line);
-        else if (step.deed == TDeed::Make)
+        else if (step.deed == TDeed::Make || step.deed == TDeed::Menu)
             ;
         else if (step.deed != TDeed::Save || step.paper == int(plan.papers.size()) - 1)
             step.detour = 1;
@@ -702,11 +779,12 @@ static TBooks ReadAll(const QStringList& tables)
                      " trim_scale(sum(masrafpayi3))) from tblsthar");
          !rows.Eof(); rows.Next())
         books["costs of lines"] += rows.Fields(0).AsString();
-    // Lines are due with all. Those of an order name their places in the offer; and an order that was made of one has
-    // the day of the offer's prices until somebody passes its date.
+    // At home says nothing, or X. Lines are due with all. Those of an order name their places in the offer; and an
+    // order that was made of one has the day of the offer's prices until somebody passes its date.
     for (const QString& table : tables)
         for (rows.RecSQL(line.arg(table,
-                 table.startsWith("tblsipa")                             ? "vade_tarihi,i_yedek8,fiyattarihi"
+                 table.startsWith("tblsipa")                             ? "vade_tarihi,i_yedek8,fiyattarihi,c_yedek6"
+                     : table == "tblteklifmas"                           ? "c_yedek6"
                      : table.contains(QRegularExpression("tra$|sthar$")) ? "vade_tarihi"
                                                                          : "",
                  table == "tblkalemdetay" ? ofInvoices : "true"));
@@ -753,7 +831,7 @@ static void DropTypedMarks(TBooks& books)
 // with another part of the same line; and the first line takes what rounding leaves of a discount, whichever that is.
 static bool SameToTheKurus(const QString& one, const QString& other)
 {
-    static const QRegularExpression shared("^(sthar_[bn]f|masrafpayi\\d|(?:gen|sat)isk\\d) (\\S+)$");
+    static const QRegularExpression shared("^(sthar_[bn]f|masrafpayi\\d|(?:gen|sat)(?:dov)?isk\\d) (\\S+)$");
     const QStringList parts = one.split(", "), others = other.split(", ");
     return std::ranges::equal(parts, others, [](const QString& a, const QString& b) {
         const auto x = shared.match(a), y = shared.match(b);
@@ -799,7 +877,7 @@ QString TComparison::Difference(const TPlan& plan)
             for (auto& [name, lines] : *books)
                 lines.replaceInStrings(QRegularExpression("(kosul|fiyat)tarihi [^,]*(, )?"), {});
     }
-    for (const char* table : {"tblsthar", "tblkalemdetay"})
+    for (const char* table : {"tblsthar", "tblkalemdetay", "tblsipatra", "tbltekliftra"})
         TakeSameToTheKurus(last.second[table], found[table]);
     return ::Difference(last.second, found);
 }
@@ -894,7 +972,7 @@ static void Prepare()
     for (const char* table : {"tblsfatuprm", "tblafatuprm", "tblteklifprm"})
         run(QString("update %1 set kdv_sorulsun = 'E', doviz_takip = 'E', doviz_takip_hangisi = 1, aciklama = 'E',"
                     " fat_altm1_varmi = 'E', fat_altm1_tanim = 'NAKLİYE', fat_altm2_varmi = 'E',"
-                    " fat_altm2_tanim = 'TEVKİFAT', mal_fazlasi_iskonto = 'E', kdvdegis = 'E'")
+                    " fat_altm2_tanim = 'TEVKİFAT', mal_fazlasi_iskonto = 'E', kdvdegis = 'E', fiat_degisim = 'E'")
                 .arg(table));
     run("update tblparam set doviz_takibi = 'E'");
     // what is sold for lira is bought for two thirds of it; chairs and flour are in dollars
@@ -902,7 +980,8 @@ static void Prepare()
         "update tblstsabit set sat_dov_tip = 1, alis_dov_tip = 1 where stok_kodu in ('STK-002', 'STK-005');"
         "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr) select stokkodu,"
         " 'A', bastar, sube_kodu, round(fiyat1 * 2 / 3, 2), fiyatdoviztipi, olcubr from tblstokfiat where a_s = 'S';"
-        "update tblstokfiat set fiyat2 = round(fiyat1 * 0.9, 2)");
+        "update tblstokfiat set fiyat2 = round(fiyat1 * 0.9, 2); update tblstsabit set satis_fiat1 = 110, satis_fiat2 "
+        "= 95");
     for (const char* table : {"tblsfatuprm", "tblafatuprm"})
         run(QString("update %1 set fat_siparis_takibi = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E', irskn = 'H',"
                     " ssipmaz = 'E', asipmaz = 'E', sipkn = 'H'")

@@ -1078,6 +1078,23 @@ inline const char* const kToldDetours[] = {
   line 1 Miktar '10' Ctrl+Tab
   line 1 Fiyat '12,34' Enter
   set aside)",
+    // goods of an order that are ticked in a list cost what was agreed, at its rate
+    R"(customer's order, sales waybill
+  header Numara '75' Enter
+  header CariKod '120002' Enter
+  header Tarih 'on gün önce' Enter
+  line 1 Kod 'STK-002' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-005' Enter
+  line 2 Miktar '10' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120002' Enter
+  2: line 3 Kod 'STK-002' Enter
+  2: line 3 SiparisNo '75' Enter
+  2: line 3 Miktar '3' Enter
+  2: line 4 Kod 'STK-005' list
+  2: line 4 Miktar '2' Enter)",
     // who opens a request has changed nothing yet
     R"(with conditions: request to a supplier
   header Numara '71' Enter, first '79'
