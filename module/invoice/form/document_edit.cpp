@@ -39,7 +39,9 @@ struct TDocumentEdit::TBefore {
     const bool corrected = form.FDegistirildi, added = form.YeniKalemEklendi;
     const TDiscountBases discountsFor = form.DiscountsFor;
     const QMap<QString, QString> warnings = form.Balance->Warnings;
-    const int active = document.FGnlKalemler.KalemIndex(form.FAktifKalem);
+    const TGnlKalem* const shown = form.FAktifKalem;
+    const int active = document.FGnlKalemler.KalemIndex(shown);
+    const bool offered = form.Offered;
     const TGnlKalem typed = form.FGnlKalem;
     std::vector<QVariant> row;  // of the editor
 };
@@ -97,7 +99,9 @@ void TDocumentEdit::Keep(const TBefore& before)
         form.KalemQ->Cancel();
         if (form.LinesAreStored())
             form.OpenLineQuery();  // the rows were written past it
-        ShowEditor(GnlFat->FGnlKalemler.KalemIndex(form.FAktifKalem));
+        const TGnlKalem* const shown = form.FAktifKalem;
+        ShowEditor(GnlFat->FGnlKalemler.KalemIndex(shown));
+        form.Offered = form.Offered || (before.offered && shown == before.shown);
     }
     if (number != before.header.FatIrs_No)
         form.TellNewNumber(before.header.FatIrs_No);
@@ -136,6 +140,7 @@ void TDocumentEdit::TakeBack(TBefore& before)
     if (!form.KalemQ->Active())
         return;
     ShowEditor(before.active);
+    form.Offered = before.offered;
     if (before.typed.STra_KOD.isEmpty() || before.row.empty())
         return;
     form.FGnlKalem = before.typed;
