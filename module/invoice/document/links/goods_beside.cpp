@@ -146,22 +146,23 @@ std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem&
 
 using TByVariant = std::map<std::pair<QString, QString>, double>;  // stock and variant
 
-// What the invoice bills and no waybill has given yet; of parcels what they hold. A correction may bill less than they
-// gave. Goods that an e-invoice has billed and that never came are billed all the same: no other invoice asks for them.
-// Where waybills are billed in parts, they keep whatever their invoice gives up.
-static TByVariant StillBilled(TGnlFat& invoice)
+// What the invoice bills and no waybill has given yet: its parcels, or else what they hold and all other goods. A
+// correction may bill less than they gave. Goods that an e-invoice has billed and that never came are billed all the
+// same: no other invoice asks for them. Where waybills are billed in parts, they keep whatever their invoice gives up.
+static TByVariant StillBilled(TGnlFat& invoice, bool parcels = false)
 {
     TXQuery& q = invoice.FQuery2;
     TByVariant billed;
-    for (q.RecSQL(Sql("Select W.STOK_KODU, Coalesce(W.YAPKOD,''), Coalesce(Greatest(Sum(W.STHAR_GCMIK) Filter (Where "
+    for (q.RecSQL(Sql("Select W.STOK_KODU, Coalesce(W.YAPKOD,''), Coalesce(Greatest(Sum(%6) Filter (Where "
                       "W.STHAR_FTIRSIP = '2'), Sum(D.GELENMIKTAR)), 0) - Coalesce(Sum(W.F_YEDEK3) Filter (Where "
                       "W.STHAR_FTIRSIP <> '2'), 0) From TBLSTHAR W Left Join TBLKALEMDETAY D On D.REFINCKEYNO = "
                       "W.INCKEYNO And D.TABLOTIPI = 1 And W.STHAR_FTIRSIP = '2' And %5 And Abs(D.GELENFIYAT - Case "
                       "When W.STHAR_DOVTIP > 0 Then W.STHAR_DOVFIAT Else W.STHAR_BF End) < 0.0000001 Where "
-                      "W.SUBE_KODU = %1 And W.STHAR_ACIKLAMA = %2 And Coalesce(W.L_YEDEK9,0) >= 0 And "
+                      "W.SUBE_KODU = %1 And W.STHAR_ACIKLAMA = %2 And (Coalesce(W.L_YEDEK9,0) = -1) = %7 And "
                       "(W.STHAR_FTIRSIP = '2' And W.FISNO = %3 Or %4) Group By 1, 2",
              int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, BilledRows(invoice),
-             SqlPiece{invoice.Prm.IrsaliyeParcalama == 'E' ? "False" : "True"}));
+             SqlPiece{invoice.Prm.IrsaliyeParcalama == 'E' ? "False" : "True"}, SqlPiece{kStockOfRow},
+             SqlPiece{parcels ? "True" : "False"}));
          !q.Eof(); q.Next())
         billed[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = RoundToDecimals(
             q.Fields(2).AsFloat(), invoice.NDSVal[ndstMiktar]);
@@ -234,6 +235,31 @@ static bool TieGoods(TGnlFat& invoice, const QStringList& waybills)  // false: t
     };
     const std::vector<TOpenGoods> open = ReadOpenGoods(invoice, waybills);
     const int decimals = invoice.NDSVal[ndstMiktar];
+    const auto heldIn = [&](const TOpenGoods& parcel) {
+        std::vector<const TOpenGoods*> held;
+        for (const TOpenGoods& each : open)
+            if (each.parcel == parcel.key)
+                held.push_back(&each);
+        return held;
+    };
+    const auto shareIn = [&](const std::vector<const TOpenGoods*>& held) {
+        double share = held.empty() ? 0 : 1;
+        for (const TOpenGoods* each : held)
+            share = std::min(share, billed[each->goods] / each->pieces);
+        return share;
+    };
+    // Its parcels came as such, whatever brought the same goods beside them.
+    TByVariant parcels = StillBilled(invoice, true);
+    std::map<int, double> kept;  // for them, by rows of parcels
+    for (const TOpenGoods& row : open)
+        if (row.parcel < 0 && row.pieces > 0 && parcels[row.goods] > 0) {
+            const auto held = heldIn(row);
+            const double share = std::max(0.0, std::min(shareIn(held), parcels[row.goods] / row.pieces));
+            parcels[row.goods] -= row.pieces * share;
+            for (const TOpenGoods* each : held)
+                billed[each->goods] -= RoundToDecimals(each->pieces * share, decimals);
+            kept[row.key] = share;
+        }
     for (const TOpenGoods& row : open) {
         if (row.parcel == 0) {
             double& left = billed[row.goods];
@@ -242,13 +268,10 @@ static bool TieGoods(TGnlFat& invoice, const QStringList& waybills)  // false: t
                 take(row, quantity);
             }
         } else if (row.parcel < 0) {
-            std::vector<const TOpenGoods*> held;
-            for (const TOpenGoods& each : open)
-                if (each.parcel == row.key)
-                    held.push_back(&each);
-            double share = held.empty() ? 0 : 1;
+            const auto held = heldIn(row);
             for (const TOpenGoods* each : held)
-                share = std::min(share, billed[each->goods] / each->pieces);
+                billed[each->goods] += RoundToDecimals(each->pieces * kept[row.key], decimals);
+            const double share = shareIn(held);
             if (share <= 0)
                 continue;
             take(row, RoundToDecimals(row.pieces * share, decimals));
