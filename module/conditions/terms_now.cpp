@@ -134,6 +134,8 @@ TKosulDetay TTermsNow::Renew(TGnlKalem& line, Renewed what)
         && row.KalemBrutFiyat > 0)
         RenewRate(document, line, rates);
     ApplyConditionToLine(conditions, row, document, terms, line);
+    if (terms.Price && row.KalemBrutFiyat != 0)  // also where the line doesn't name its source yet
+        NoteWhere(line, LineTerm::Price, AltFatKod[header.FtIrSip]);
     return row;
 }
 
