@@ -109,6 +109,7 @@ private:
     void ShowPage(TTabSheet* page);
     void ShowLine(int line);
     void BeginLine(int line);
+    void EndLine();
     void Fill(const TStep& step);
     void Leave(TKey key);
     void Delete(int line);
@@ -326,15 +327,20 @@ inline void TDetourClerk::ShowLine(int line)
     went = line;
 }
 
-// Behind the others. Goods that are typed over the code of a line which the program went on to are a new one, too.
-inline void TDetourClerk::BeginLine(int line)
+inline void TDetourClerk::EndLine()
 {
     for (int i = 0; begun && form && i < 60; i++)
         Press(VK_RETURN);
-    if (went)
-        Press(VK_F8);
     if (!form || begun)
         throw TStopped{QString("line %1 does not end").arg(begun)};
+}
+
+// Behind the others. Goods that are typed over the code of a line which the program went on to are a new one, too.
+inline void TDetourClerk::BeginLine(int line)
+{
+    EndLine();
+    if (went)
+        Press(VK_F8);
     begun = line;
     ofBegun.clear();
 }
@@ -350,6 +356,8 @@ inline void TDetourClerk::Fill(const TStep& step)
 {
     Show(step.part);
     TWinControl* const field = Field(step.field);
+    if (field && form->KosulTS->Contains(field))
+        ShowPage(form->KosulTS);
     if (!field || !field->Visible() || (step.key == TKey::Table && FillInTable(step))
         || (step.key == TKey::List && FillInList(step)))
         return;

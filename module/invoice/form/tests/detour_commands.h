@@ -28,7 +28,7 @@ inline bool TDetourClerk::ChangeLines(const char* member, TBulkMethod method, co
         if (field == fields.end() || !field->offered)
             return void(box.ModalResult = mrCancel);
         for (const auto& each : table.Update.Lines)
-            each->Secim = !chosen || each->line == chosen;
+            each->Secim = chosen ? each->line == chosen : Goods(*each->line) != 0;  // no gifts
         table.Update.Apply(member, method, value);
         changed = !table.Update.Changed().empty();
         box.Click(*table.tbKaydet);
@@ -172,13 +172,14 @@ inline void TDetourClerk::Command(const QString& name)
         {"abroad", &TDetourClerk::GoAbroad}};
     Back();
     ShowPage(form->KalemTS);
+    EndLine();
     const QString field = name.section('=', 0, 0), value = name.section('=', 1);
     if (lines.empty())
         return;
     if (field == "list")
         RenewPrices(value.toInt());
-    else if (!value.isEmpty())
+    else if (const TWinControl* given = Field(field); given && given->Visible())
         ChangeLines(OfTable(field), TBulkMethod::Set, value);
-    else
+    else if (value.isEmpty())
         (this->*commands.at(name))();
 }

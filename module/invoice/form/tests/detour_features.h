@@ -1,5 +1,6 @@
 // What goods and customers may have beside a price: how a company is set up with it, and what is typed there besides.
 #pragma once
+#include "module/core/format/dates.h"
 #include <QStringList>
 #include <algorithm>
 #include <vector>
@@ -70,6 +71,11 @@ inline const std::vector<TFeature>& Features()
     };
     const std::vector<TEntry> unit{{"FarkliBirim", {"AD", "KL"}}},
         size{{kSize, {"AYK-BYZ-40", "AYK-BYZ-41", "AYK-LCV-41"}}};
+    const QString raised =
+        "insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyat2, fiyatdoviztipi, olcubr) select"
+        " stokkodu, a_s, current_date - 5, sube_kodu, round(fiyat1 * 1.1, 2), round(fiyat2 * 1.1, 2), fiyatdoviztipi,"
+        " olcubr from tblstokfiat where stokkodu ~ 'STK-00[1-5]';";
+    const QStringList days{DateText(Today()), DateText(Today().addDays(-10))};
     static const std::vector<TFeature> features{
         // Of lamps and desks some get 5 and 3 % off, others 8 and 4 with longer terms, and 120003 nothing.
         {"conditions",
@@ -145,7 +151,16 @@ inline const std::vector<TFeature>& Features()
             " plasiyer_aciklama) values ('P1', 'Selin'), ('P2', 'Murat'); update tblcasabit set plasiyer_kodu = 'P1';"
             " update tblsfatuprm set satis_depo_kodu = 'E'; update tblafatuprm set satis_depo_kodu = 'E'; update"
             " tblteklifprm set satis_depo_kodu = 'E'",
-            {{"PlasKod", {"P1", "P2"}, 2}, {"TOPLUDEPOKODU", {"1", "2"}, 2}}, {{"stra_PlasKod", {"P1", "P2"}, 1}}}};
+            {{"PlasKod", {"P1", "P2"}, 2}, {"TOPLUDEPOKODU", {"1", "2"}, 2}}, {{"stra_PlasKod", {"P1", "P2"}, 1}}},
+        // prices that were raised five days ago; a document says the days of its prices and of its rates
+        {"new prices", raised, {{"FiyatTarihi", days, 1}, {"DovBTar", days, 1}}},
+        {"chosen conditions",
+            raised
+                + UnderConditions(
+                    "listefiati, degeri) values ('INDIRIM', '2020-01-01', 'STK-001', 'O', 1, 5), ('TOPTAN',"
+                    " '2020-01-01', 'STK-001', 'O', 1, 8), ('TOPTAN', '2020-01-01', 'STK-003', 'O', 2, 4)",
+                    "iskorani, listefiati, vadegunu) values ('TOPTAN', '2020-01-01', 1, 1, 45)"),
+            {{"Kosul_Kodu", {"INDIRIM", "TOPTAN"}, 2}, {"fiyattar", days, 1}}}};
     return features;
 }
 

@@ -268,7 +268,8 @@ void TPlanner::Err()
         for (const TStep& each : plan.steps)
             if (each.paper == right.paper && (!each.detour || !each.wrong.isEmpty())
                 && (each.field == "VadeTarih"
-                    || (QStringList{"Vadegun", "PlasKod"}.contains(each.field) && step.field == "CariKod")))
+                    || (QStringList{"Vadegun", "PlasKod", "Kosul_Kodu"}.contains(each.field)
+                        && step.field == "CariKod")))
                 again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
     size_t at = dice.Toss(1, 3) && right.field != "Kod" ? place + 1 : Later(place + 1);
     for (const TStep& each : again) {
@@ -945,8 +946,10 @@ TPlan TComparison::Shortest(TPlan plan, const QString& difference)
     for (const auto& [paper, part, field] : fields)
         if (!QStringList{"Numara", "CariKod", "Kod", "Miktar"}.contains(field))
             attempt([&, paper = paper, part = part, field = field](TPlan& shorter) {
-                std::erase_if(shorter.steps,
-                    [&](const TStep& step) { return step.paper == paper && step.part == part && step.field == field; });
+                std::erase_if(shorter.steps, [&](const TStep& step) {
+                    const bool isGiven = step.deed == TDeed::Menu && step.text.startsWith(field + '=');
+                    return step.paper == paper && (isGiven || (step.part == part && step.field == field));
+                });
             });
     for (size_t i = 0; i < plan.steps.size(); i++)
         attempt([&](TPlan& shorter) { shorter.steps[i].key = TKey::Enter; });

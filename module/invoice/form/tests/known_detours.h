@@ -1095,6 +1095,47 @@ inline const char* const kToldDetours[] = {
   2: line 3 Miktar '3' Enter
   2: line 4 Kod 'STK-005' list
   2: line 4 Miktar '2' Enter)",
+    // goods that are typed after a command are a new line, though the program had gone on to one that is there
+    R"(sale
+  header Numara '72' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '3' Enter
+  line 1 Fiyat '101' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '3' Enter
+  line 1 Fiyat '101' Enter
+  by menu: moved
+  line 3 Kod 'STK-003' Enter
+  line 3 Miktar '12' Enter)",
+    // parcels that are billed were delivered as such, whatever stands before them on the waybill
+    R"(with campaigns of parcels: purchase waybill, purchase
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'KOLI' Enter
+  line 1 Miktar '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  by menu: copied
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '320001' Enter
+  2: line 3 Kod 'KOLI' Enter
+  2: line 3 Miktar '2' Enter)",
+    // ordered goods at the price of the day cost as much when it turns out later that prices hold VAT
+    R"(with terms of the day: customer's order, sales waybill
+  header Numara '72' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '72' Enter
+  2: header CariKod '120002' Enter
+  2: header KDVDahil 'x' Enter, first ''
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 SiparisNo '72' Enter
+  2: line 2 Miktar '3' Enter
+  2: header KDVDahil 'x' Enter)",
     // who opens a request has changed nothing yet
     R"(with conditions: request to a supplier
   header Numara '71' Enter, first '79'
