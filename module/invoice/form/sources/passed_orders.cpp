@@ -106,7 +106,7 @@ bool TUnnamedOrders::MayPass()
 
 QStringList TUnnamedOrders::ToTie() const
 {
-    if (GnlFat->Onaylandimi() || form.IsBulkDocument() || DeliversOldest(false))
+    if (!form.FEnable || form.IsBulkDocument() || DeliversOldest(false))
         return {};
     return TWaitingOrders(*GnlFat).Numbers();
 }

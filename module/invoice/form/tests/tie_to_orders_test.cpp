@@ -76,33 +76,45 @@ int main()
             {"bought", afAFat, afASip, "320001", "10", true, "10 100 1", "0 4"},
             {"who types on isn't stopped", afAFat, afASip, "320001", "10", false, "10 100 0", "10 4"},
         };
-        for (int number = 700; const auto& [what, kind, order, customer, quantity, ties, lines, open] : cases) {
-            ForgetAll();
-            Order(order, "S00000000000001", customer, 10, 3);
-            Order(order, "S00000000000002", customer, 4, 5);
-            TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, kind, nullptr);
-            ProcessMessages();
-            user.Header(qPrintable(QString::number(++number)), customer);
-            user.Line("STK-001", quantity, "100");
-            user.Totals();
-            TButton& button = *form.Toplamlar->SipariseBagla;
-            CHECK(button.Visible() && button.Caption().contains("S00000000000001, S00000000000002"));
-            TDialogUser::Look(form);
-            if (ties)
-                Press(form, button);
-            user.Confirm();
-            ProcessMessages();
-            Expect(what,
-                "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(sthar_bf), (sthar_sipnum is not "
-                "null)::int), ', ' order by sira) from tblsthar",
-                lines);
-            Expect(what,
-                "select string_agg(trim_scale(sthar_gcmik - coalesce(firma_dovtut, 0))::text, ' ' order by fisno) "
-                "from tblsipatra",
-                open);
-            while (user.Form())
-                user.Form()->CloseForm(), ProcessMessages();
-        }
+        for (int number = 700; const auto& [what, kind, order, customer, quantity, ties, lines, open] : cases)
+            for (const bool later : {false, true}) {
+                ForgetAll();
+                Order(order, "S00000000000001", customer, 10, 3);
+                Order(order, "S00000000000002", customer, 4, 5);
+                TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, kind, nullptr);
+                ProcessMessages();
+                user.Header(qPrintable(QString::number(++number)), customer);
+                user.Line("STK-001", quantity, "100");
+                user.Totals();
+                if (later) {  // he has forgotten it, and opens the document again
+                    user.Confirm();
+                    while (user.Form())
+                        user.Form()->CloseForm(), ProcessMessages();
+                    const TFormAcInfo stored{
+                        .GnlFatNo = QString::number(number).rightJustified(15, '0'), .CariKod = QString(customer)};
+                    form = TGnlFatFrm::FormOlustur(nullptr, kind, &stored);
+                    while (ProcessMessages(), form->SayfaKontrol->ActivePage() != form->KayitTS)
+                        form->Key(VK_F5);
+                }
+                TButton& button = *form->Toplamlar->SipariseBagla;
+                CHECK(button.Visible() && button.Caption().contains("S00000000000001, S00000000000002"));
+                TDialogUser::Look(*form);
+                if (ties)
+                    Press(*form, button);
+                user.Confirm();
+                ProcessMessages();
+                Expect(what,
+                    "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(sthar_bf), (sthar_sipnum is "
+                    "not "
+                    "null)::int), ', ' order by sira) from tblsthar",
+                    lines);
+                Expect(what,
+                    "select string_agg(trim_scale(sthar_gcmik - coalesce(firma_dovtut, 0))::text, ' ' order by fisno) "
+                    "from tblsipatra",
+                    open);
+                while (user.Form())
+                    user.Form()->CloseForm(), ProcessMessages();
+            }
         RateOfTheDay(user);
     }
     InvoiceModule()->ModulKapat(session);
