@@ -1,14 +1,19 @@
 #include "module/invoice/document/links/moved_lots.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
+#include "module/stock/serials/serial_writer.h"
 #include "platform/ui/questions.h"
 
 namespace {
@@ -76,4 +81,72 @@ void TLotChange::Tell(bool typed) const
     else if (document.FHata)
         for (const QString& text : told)
             document.FHata->Ekle(false, 24061, 0, THataTip::htBilgi, text);
+}
+
+// ---- Lots that go back to a waybill
+
+TLeftLots::TLeftLots(const TGnlFat& invoice) : invoice(invoice)
+{
+    if (!invoice.IsFatura() || NeededSession().Company().SeriTakibi != 'E' || StageOf(invoice) != Stage::Finished)
+        return;
+    const TUstBilgiler& u = invoice.Ust;
+    const CachedRows beside(Database().run(
+        Sql("select distinct fisno from tblsthar where sube_kodu=%1 and sthar_ftirsip in %2 and sthar_aciklama=%3 and "
+            "irsaliye_no=%4 and yedek13=-1",
+            int(invoice.FSube_Kodu), SetAsideKinds(invoice.IsSatisTarafi()), u.Cari.Kod, u.FatIrs_No)
+            .toStdString()));
+    for (int row = 0; row < beside.RowCount(); row++)
+        waybills += beside.Text("fisno", row);
+    if (!waybills.isEmpty())
+        left = Lots();
+}
+
+static constexpr const char* kGoods = "stok_kodu||' '||coalesce(yapkod,'') as goods";
+
+std::map<QString, TSeriListesi> TLeftLots::Lots() const
+{
+    const CachedRows lines(Database().run(
+        Sql("select inckeyno, %5 from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and "
+            "fisno=%4 and coalesce(irs_inckeyno,0)=0",
+            int(invoice.FSube_Kodu), AltFatKod[invoice.FAltFat], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No,
+            SqlPiece{kGoods})
+            .toStdString()));
+    QList<int> keys;
+    for (int row = 0; row < lines.RowCount(); row++)
+        keys += lines.Integer("inckeyno", row);
+    const QHash<int, TSeriListesi> stored = LoadLineSerials(keys);
+    std::map<QString, TSeriListesi> lots;
+    for (int row = 0; row < lines.RowCount(); row++)
+        std::ranges::copy(stored.value(keys[row]), std::back_inserter(lots[lines.Text("goods", row)]));
+    return lots;
+}
+
+void TLeftLots::GiveBack()
+{
+    if (std::ranges::all_of(left, [](const auto& each) { return each.second.empty(); }))
+        return;
+    for (const auto& [goods, lots] : Lots())
+        for (const TSeri_Rec& stays : lots)
+            for (double still = stays.Miktar; TSeri_Rec & had : left[goods]) {
+                const double both = had.SeriNo == stays.SeriNo ? std::min(still, had.Miktar) : 0;
+                had.Miktar -= both;
+                still -= both;
+            }
+    for (auto& [goods, lots] : left)
+        std::erase_if(lots, [](const TSeri_Rec& had) { return had.Miktar < 1e-8; });
+    const CachedRows open(Database().run(
+        Sql("select inckeyno, sthar_gcmik, %5 from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and "
+            "sthar_aciklama=%3 and fisno in %4 order by inckeyno",
+            int(invoice.FSube_Kodu), AltFatKod[invoice.IsSatisTarafi() ? afSIrs : afAIrs], invoice.Ust.Cari.Kod,
+            waybills, SqlPiece{kGoods})
+            .toStdString()));
+    for (int row = 0; row < open.RowCount(); row++) {
+        const int line = open.Integer("inckeyno", row);
+        TSeriListesi lots = LoadLineSerials(line);
+        const double missing = open.Float("sthar_gcmik", row) - lots.Toplam();
+        const TSeriListesi taken = TakeSerials(left[open.Text("goods", row)], missing);
+        std::ranges::copy(taken, std::back_inserter(lots));
+        if (!taken.empty())
+            ReplaceLineSerials({{line, lots}});
+    }
 }

@@ -1,6 +1,8 @@
 // Who puts the lot of a receipt right, or deletes it, leaves what was sold of it under a lot that never came. He is
 // told which documents have it.
 #pragma once
+#include "module/stock/serials/serial_records.h"
+#include <map>
 #include <QHash>
 #include <QString>
 class TGnlFat;
@@ -13,4 +15,17 @@ private:
     TGnlFat& document;
     QString lots;  // that it has brought: a condition
     QHash<QString, double> before;
+};
+
+// An invoice may have brought the lots of goods that came with a waybill. What it no longer bills of them waits on that
+// waybill again, with its lots.
+class TLeftLots {
+public:
+    explicit TLeftLots(const TGnlFat& invoice);  // before its save
+    void GiveBack();                             // behind it, when the waybills have their goods
+private:
+    std::map<QString, TSeriListesi> Lots() const;  // by goods, on lines of its own
+    const TGnlFat& invoice;
+    QStringList waybills;
+    std::map<QString, TSeriListesi> left;
 };

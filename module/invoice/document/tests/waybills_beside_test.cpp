@@ -4,18 +4,20 @@
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/stock/serials/serial_records.h"
 #include "platform/database/test_database.h"
 
 using TGoods = std::initializer_list<std::pair<const char*, double>>;
 static const char *const kWaybill = "0000000000000W1", *const kInvoice = "0000000000000I1";
 
-static void Deliver(const char* number, const QDateTime& day, TGoods goods)
+static void Deliver(const char* number, const QDateTime& day, TGoods goods, const QStringList& invoices = {})
 {
     TSampleDocument waybill(afAIrs);
     waybill.Head(number, "320001");
     waybill.fat.Ust.Tarih = waybill.fat.Ust.FiiliTarih = day;
     for (const auto& [stock, pieces] : goods)
         waybill.Line(stock, pieces, 100);
+    waybill.fat.Waybills.AnsweredPapers = invoices;
     CHECK(waybill.Save() || waybill.Tell());
 }
 
@@ -59,6 +61,40 @@ static void DayOfWaybill(const db::TestDatabase& database)
     }
 }
 
+// A waybill that came behind the invoice has left the lots to that. With the goods that it no longer bills it gets
+// them.
+static void LotsOfWaybill(const db::TestDatabase& database)
+{
+    const db::TestCase alone(database);
+    const auto lots = [](double pieces) {
+        return std::make_shared<TSeriListesi>(TSeriListesi{TSeri_Rec{.SeriNo = "L7", .Miktar = pieces, .GcKodu = 'G'}});
+    };
+    const auto expect = [](const char* step, const char* expected) {
+        Expect(step,
+            "select string_agg(sthar_ftirsip||' '||seri_no||' '||trim_scale(pieces), ', ' order by sthar_ftirsip) from "
+            "(select sthar_ftirsip, seri_no, sum(miktar) pieces from tblseritra join tblsthar l on "
+            "l.inckeyno=stra_inc group by 1, 2) lots where pieces<>0",
+            expected);
+    };
+    const auto asked = [](char mark) {
+        Database().run("update tblstsabit set giris_seri=$1 where stok_kodu='STK-003'", {std::string(1, mark)});
+    };
+    Bill({}, {{"STK-001", 2}, {"STK-003", 5}});
+    asked('E');
+    Correct([&](TGnlFat& fat) { fat.FGnlKalemler.GetKalem(1)->Seriler = lots(5); });
+    asked('H');
+    Deliver(kWaybill, Today(), {{"STK-003", 5}}, {kInvoice});
+    asked('E');
+    expect("billed", "2 L7 5");
+    Correct([&](TGnlFat& fat) {
+        fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 3;
+        fat.FGnlKalemler.GetKalem(1)->Seriler = lots(3);
+    });
+    expect("three of them are", "2 L7 3, 4 L7 2");
+    Correct([](TGnlFat& fat) { fat.FGnlKalemler.KalemSil(1); });
+    expect("none is", "4 L7 5");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -66,5 +102,6 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope purchases(1, 4);
     DayOfWaybill(database);
+    LotsOfWaybill(database);
     return failures;
 }

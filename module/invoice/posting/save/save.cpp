@@ -289,6 +289,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         if (how.road != Road::NewCosts)  // which goes on with the next one itself
             costs.emplace(*this);
         const TLotChange moved(*this);
+        TLeftLots left(*this);
         const auto former = how.road == Road::Typed ? std::make_shared<const TFormerTerms>(*this) : nullptr;
         {
             DocumentSave save(*this, DN, how);
@@ -299,12 +300,13 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         }
         if (costs)
             costs->Follow(waybills);
-        moved.Tell(how.road == Road::Typed);
         if (administrator && !IsAdministrator() && !HasRight(*this, how.road))  // he was one until now
             return failed({});
         if (!WithinRisk(*this))
             return failed({});
         LinkIncomingDocument(*this, waybills);
+        left.GiveBack();
+        moved.Tell(how.road == Road::Typed);
         if (!ConvertsWaybills(*this))  // else they are not set aside yet
             BalancePostedGoods(*this);
         WriteLinks(*this);
