@@ -323,6 +323,27 @@ static void PriceDifferenceBesideAmount()
         "1080 120");
 }
 
+// So it is for who keeps an account in dollars, at 40 lira each.
+static void PriceDifferenceInDollars()
+{
+    Run("update tblcasabit set doviz_tipi = 1 where cari_kod = '120002';"
+        "delete from doviz where tarih = current_date;"
+        "insert into doviz (tarih, sira, dov_alis, dov_satis, eff_alis, eff_satis) values (current_date, 1, 40, 40, "
+        "40, 40)");
+    TSampleDocument sale;
+    sale.Head("Z00000000000001", "120002");
+    sale.Line("STK-001", 10, 100);
+    TGnlKalem& line = *sale.fat.FGnlKalemler.KlmList().back();
+    line.STra_DOVTIP = 1;
+    line.STra_DOVFIAT = 2.5;
+    CHECK(sale.Save() || sale.Tell());
+    TFiyatFarkiSecenekleri options{.Tarih = Today(), .FiyatTarihi = Today(), .Numara = "Y00000000000001"};
+    options.ranges.push_back({"FATIRS_NO", "Z", "ZZ"});
+    CHECK(MakePriceDifferences(options, PriceDifferenceSources(options)).size() == 1);
+    Expect("ten at ten more", "select trim_scale(geneltoplam)::text from fatuirs where fatirs_no = 'Y00000000000001'",
+        "120");
+}
+
 // Ten pieces cost 110 now. With the first invoice he owes what he would for ten at that price, and gets as much for
 // those that come back.
 static void PriceDifferenceWithSpecialTax()
@@ -586,6 +607,7 @@ int main()
     PriceDifferences();
     PriceDifferenceAgain();
     PriceDifferenceBesideAmount();
+    PriceDifferenceInDollars();
     PriceDifferenceWithSpecialTax();
     PriceDifferenceOfWaybill();
     PriceDifferenceOfSecondLine();
