@@ -300,13 +300,22 @@ struct StockDefaults {
             Set("STHAR_CARIKOD", header.Cari_Kod2.isEmpty() ? QString(header.Cari.Kod) : QString(header.Cari_Kod2));
     }
 
+    int DaysOfLineBefore() const  // that a new line takes over; 0: it doesn't
+    {
+        if (MeanTermAnyway.IsOn())
+            return f.FGun;
+        const TGnlKalem* last = GoesOut(kind) || !IsTrade(kind) ? nullptr : document.FGnlKalemler.SonKalem();
+        return last ? last->STra_ODEGUN : 0;
+    }
+
     void Dates() const
     {
         if ((f.FiiliTar || kind == afSSip) && !Column(row, "D_YEDEK10").AsDateTime().isValid())
             Set("D_YEDEK10", header.FiiliTarih);
-        const bool asBefore = (!conditions && !GoesOut(kind) && IsTrade(kind)) || MeanTermAnyway.IsOn();
-        if ((f.Odegun || f.vadetar) && inserting && (asBefore || !conditions))
-            Set("STHAR_ODEGUN", int(asBefore && f.FGun ? f.FGun : header.Cari.VADE_GUNU));
+        if ((f.Odegun || f.vadetar) && inserting && (!conditions || MeanTermAnyway.IsOn())) {
+            const int days = DaysOfLineBefore();
+            Set("STHAR_ODEGUN", days ? days : int(header.Cari.VADE_GUNU));
+        }
         if (f.vadetar && IsZeroDate(Column(row, "VADE_TARIHI").AsDateTime())) {
             if (!IntegerIn(row, "STHAR_ODEGUN"))
                 Set("STHAR_ODEGUN", int(header.OdemeGunu));
