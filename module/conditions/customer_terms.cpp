@@ -24,22 +24,22 @@ void TCustomerTerms::FollowCondition()
     TUstBilgiler& header = document.Ust;
     if (agreed)
         return;
-    const bool otherContract = header.BaglantiNo != before.BaglantiNo;
-    const TContractTerms named = (otherContract ? TermsOfContract(header) : std::nullopt).value_or(TContractTerms());
-    if (document.Prm.Kosul_Uygula == 'E')
-        header.KosulKodu = !named.condition.isEmpty() || before.KosulKodu == ConditionOfCustomer(before)
-            ? ConditionOfCustomer(header)
-            : QString(before.KosulKodu);
-    if (header.KosulKodu == before.KosulKodu && !otherContract)
+    const bool isOtherContract = header.BaglantiNo != before.BaglantiNo;
+    const TContractTerms named = (isOtherContract ? TermsOfContract(header) : std::nullopt).value_or(TContractTerms());
+    if (document.Prm.Kosul_Uygula == 'E') {
+        const bool wasChosen = named.condition.isEmpty() && before.KosulKodu != ConditionOfCustomer(before);
+        header.KosulKodu = wasChosen ? QString(before.KosulKodu) : ConditionOfCustomer(header);
+    }
+    if (header.KosulKodu == before.KosulKodu && !isOtherContract)
         return;
     TKosul engine(document);
     engine.Hazirla(header.KosulKodu, document);
     const TConditionDays days = DaysOfTerms(header, engine.FKosulGenel);
     header.KosulTarihi = header.KosulKodu.isEmpty() ? QDateTime() : days.condition;
-    const bool follows = IsZeroDate(before.FiyatTarihi)
-        ? IsUnderCondition(header)  // who has no condition needs no day for its prices
-        : before.FiyatTarihi == DaysOfTerms(before, had.condition).prices;
-    header.FiyatTarihi = follows || !IsZeroDate(named.priceDay) ? days.prices : before.FiyatTarihi;
+    const bool dayWasChosen = IsZeroDate(before.FiyatTarihi)
+        ? !IsUnderCondition(header)  // who has no condition needs no day for its prices
+        : before.FiyatTarihi != DaysOfTerms(before, had.condition).prices;
+    header.FiyatTarihi = dayWasChosen && IsZeroDate(named.priceDay) ? before.FiyatTarihi : days.prices;
 }
 
 static std::vector<TGnlKalem> DefaultsOfLines(TGnlFat& document)

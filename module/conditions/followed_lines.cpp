@@ -46,98 +46,106 @@ static bool HasOtherTerms(const TGnlKalem& line, const TGnlKalem& before)
 namespace {
 class TFollowedLines {
 public:
-    TFollowedLines(TGnlFat& document, const TOffersBefore& had, const TEarnedGifts& earned, const TOccasion& occasion,
-        const TCustomerTerms::TStays& stays);
+    TFollowedLines(TGnlFat& document, const TOffersBefore& before, const TEarnedGifts& earned,
+        const TOccasion& occasion, const TCustomerTerms::TStays& stays);
     void Follow(TGnlKalem& line);
 private:
-    TOffer OfferFor(TGnlKalem line);
+    TOffer OfferNow(TGnlKalem line);
 
-    bool FollowPrice(TGnlKalem& line);  // false: it stays
+    void FollowPrice(TGnlKalem& line);
+    bool PriceStays(const TGnlKalem& line) const { return stays.prices || stays.pricesOf.contains(&line); }
+    bool TakePriceNow(TGnlKalem& line);  // false: it keeps its own
     bool IsAskedAnother(const TGnlKalem& line, const TOffer& offered, const TOffer& gets) const;
     int CurrencyOf(const TGnlKalem& line, const TListPrice& asked) const;
     void TakePrice(TGnlKalem& line, const TListPrice& listed, int currency, double rate);
-    void TurnPrice(TGnlKalem& line);
+    void RestatePrice(TGnlKalem& line);
+    int CurrencyToKeep(const TGnlKalem& line) const;
     bool HasOwnRate(const TGnlKalem& line) const;
 
     void FollowOtherTerms(TGnlKalem& line);
+    void FitParcel(const TGnlKalem& parcel, const TGnlKalem& was);
 
     TGnlFat& document;
     const TUstBilgiler& header;
-    const TOffersBefore& had;
     const TEarnedGifts& earned;
     const TOccasion occasion;
     const TCustomerTerms::TStays& stays;
 
-    TComparedOffers offers;
+    const TOffersBefore& before;
+    TComparedOffers now;
+    const std::unique_ptr<TKosul::TReadTogether> together;
+    const bool sameCondition, sameList;
+
     const TWholeOrders ordered;
     const std::map<int, TWaybillPart> billed;
-    const std::unique_ptr<TKosul::TReadTogether> together;
     TParcelFitter parcels;
-    QSet<int> sharedAnew;  // saved parcels keep their shares, unless what they hold is offered at another price
-    const bool sameCondition, sameList;
+    QSet<int> repricedParcels;  // what they hold is offered at another price, or none of it is saved yet
 };
 }
 
-TFollowedLines::TFollowedLines(TGnlFat& document, const TOffersBefore& had, const TEarnedGifts& earned,
+TFollowedLines::TFollowedLines(TGnlFat& document, const TOffersBefore& before, const TEarnedGifts& earned,
     const TOccasion& occasion, const TCustomerTerms::TStays& stays)
-    : document(document), header(document.Ust), had(had), earned(earned), occasion(occasion), stays(stays),
-      offers(document, had.header), ordered(document, LinesOf(document)), billed(PartsOnInvoices(document)),
-      together(offers.ReadTogether()), parcels(document),
-      sameCondition(!header.KosulKodu.isEmpty() && header.KosulKodu == had.header.KosulKodu
-          && header.KosulTarihi == had.header.KosulTarihi),
-      sameList(offers.List() == had.list && header.Cari.FIYATGRUBU == had.header.Cari.FIYATGRUBU
-          && header.KosulKodu == had.header.KosulKodu && PriceDate(header) == PriceDate(had.header))
+    : document(document), header(document.Ust), earned(earned), occasion(occasion), stays(stays), before(before),
+      now(document, before.header), together(now.ReadTogether()),
+      sameCondition(!header.KosulKodu.isEmpty() && header.KosulKodu == before.header.KosulKodu
+          && header.KosulTarihi == before.header.KosulTarihi),
+      sameList(now.List() == before.list && header.Cari.FIYATGRUBU == before.header.Cari.FIYATGRUBU
+          && header.KosulKodu == before.header.KosulKodu && PriceDate(header) == PriceDate(before.header)),
+      ordered(document, LinesOf(document)), billed(PartsOnInvoices(document)), parcels(document)
 {
-    for (const auto& [line, asked] : had.inParcels) {
-        const TListPrice gets = offers.Alone(*line);
+    for (const auto& [line, asked] : before.inParcels) {
+        const TListPrice gets = now.Alone(*line);
         if (!document.Onaylandimi() || gets.price != asked.price || gets.currency != asked.currency)
-            sharedAnew += line->Koli_Inc;
+            repricedParcels += line->Koli_Inc;
     }
 }
 
 // Goods of a waybill earn free ones and steps together, whatever part of them is billed by now.
-TOffer TFollowedLines::OfferFor(TGnlKalem line)
+TOffer TFollowedLines::OfferNow(TGnlKalem line)
 {
     const auto found = billed.find(line.IncKeyNo);
     const TWaybillPart part = found == billed.end() ? TWaybillPart() : found->second;
-    Goods(line) += part.quantity - part.free;
-    TOffer offer = offers.OfPart(line, ordered);
-    Goods(offer.terms) -= part.quantity - part.free;
+    const double paid = part.quantity - part.free;
+    Goods(line) += paid;
+    TOffer offer = now.OfPart(line, ordered);
+    Goods(offer.terms) -= paid;
     FreeGoods(offer.terms) = std::max(0.0, FreeGoods(offer.terms) - part.free);
     return offer;
 }
 
 void TFollowedLines::Follow(TGnlKalem& line)
 {
-    if (!occasion.agreedGivesWay && offers.IsAgreed(line)) {
-        if (offers.RenewsRate(line) && !stays.prices)
-            TurnPrice(line);
+    if (!occasion.agreedGivesWay && now.IsAgreed(line)) {
+        if (now.RenewsRate(line) && !stays.prices)
+            RestatePrice(line);
         return;
     }
     const TGnlKalem was = line;
     if (occasion.agreedGivesWay && !occasion.typedGivesWay)
         TakeAsOffered(line);
-    const bool mayCostElse = !stays.prices && !stays.pricesOf.contains(&line);
-    if (!stays.prices && !(mayCostElse && FollowPrice(line)))
-        TurnPrice(line);
+    FollowPrice(line);
     FollowOtherTerms(line);
-    const bool shares = mayCostElse && sharedAnew.contains(line.IncKeyNo);
-    if (line.KoliStok && !OnlyMoves(document)
-        && (shares || HasOtherTerms(line, was)))  // else somebody may have corrected what it holds
-        parcels.Fit(line, was, shares);
+    if (line.KoliStok && !OnlyMoves(document))
+        FitParcel(line, was);
 }
 
-bool TFollowedLines::FollowPrice(TGnlKalem& line)
+void TFollowedLines::FollowPrice(TGnlKalem& line)
 {
-    const TOffer* offered = had.Of(&line);
+    if (!stays.prices && (PriceStays(line) || !TakePriceNow(line)))
+        RestatePrice(line);
+}
+
+bool TFollowedLines::TakePriceNow(TGnlKalem& line)
+{
+    const TOffer* offered = before.Of(&line);
     if (!offered)
         return false;
-    const TOffer gets = OfferFor(line);
+    const TOffer gets = OfferNow(line);
     if (!IsAskedAnother(line, *offered, gets))
         return false;
     const int currency = CurrencyOf(line, gets.price);
     const bool rateStays = currency == line.STra_DOVTIP && line.STra_DOVFIAT != 0 && HasOwnRate(line);
-    const double rate = rateStays ? line.STra_BF / line.STra_DOVFIAT : currency ? offers.Rates()(currency) : 1;
+    const double rate = rateStays ? line.STra_BF / line.STra_DOVFIAT : currency ? now.Rates()(currency) : 1;
     if (rate <= 0 && !occasion.isAnew)
         return false;
     TakePrice(line, gets.price, currency, NeedRate(rate, line.STra_KOD));
@@ -148,12 +156,12 @@ bool TFollowedLines::FollowPrice(TGnlKalem& line)
 
 bool TFollowedLines::IsAskedAnother(const TGnlKalem& line, const TOffer& offered, const TOffer& gets) const
 {
-    const TListPrice &before = offered.price, &now = gets.price;
-    if (!now || ArePaidLast(offered, gets) || (!occasion.typedGivesWay && IsTypedPrice(document, line, before)))
+    if (!gets.price || ArePaidLast(offered, gets)
+        || (!occasion.typedGivesWay && IsTypedPrice(document, line, offered.price)))
         return false;
-    const bool isSame = now.price == before.price && now.currency == before.currency
-        && CurrencyOf(line, now) == line.STra_DOVTIP;
-    return occasion.isAnew || !isSame || (!sameList && !HasPrice(document, line, before));
+    const bool isSame = gets.price.price == offered.price.price && gets.price.currency == offered.price.currency
+        && CurrencyOf(line, gets.price) == line.STra_DOVTIP;
+    return occasion.isAnew || !isSame || (!sameList && !HasPrice(document, line, offered.price));
 }
 
 int TFollowedLines::CurrencyOf(const TGnlKalem& line, const TListPrice& asked) const
@@ -165,10 +173,10 @@ int TFollowedLines::CurrencyOf(const TGnlKalem& line, const TListPrice& asked) c
 void TFollowedLines::TakePrice(TGnlKalem& line, const TListPrice& listed, int currency, double rate)
 {
     const double asked = AskedOf(line, listed);
-    const bool isSaidAbroad = listed.currency || listed.saidIn;
+    const bool isForeign = listed.currency || listed.saidIn;
     GivePrice(line,
-        isSaidAbroad ? TListPrice{asked, currency, false, listed.said * asked / listed.price, listed.saidIn}
-                     : AskedInLira(asked, currency, rate),
+        isForeign ? TListPrice{asked, currency, false, listed.said * asked / listed.price, listed.saidIn}
+                  : AskedInLira(asked, currency, rate),
         rate);
     if (document.IsDepoBelgesi() && GoesByCost(document))
         line.STra_IAF = line.STra_BF;
@@ -178,36 +186,52 @@ void TFollowedLines::TakePrice(TGnlKalem& line, const TListPrice& listed, int cu
 // Somebody typed it.
 bool TFollowedLines::HasOwnRate(const TGnlKalem& line) const
 {
-    return line.STra_DOVTIP && HasTypedRate(document, line, had.Rate(line.STra_DOVTIP));
+    return line.STra_DOVTIP && HasTypedRate(document, line, before.Rate(line.STra_DOVTIP));
 }
 
-// A price that stays, at his rate and in a currency that he takes.
-void TFollowedLines::TurnPrice(TGnlKalem& line)
+// A price that stays is said in a currency that the customer takes, at his rate.
+void TFollowedLines::RestatePrice(TGnlKalem& line)
 {
-    const TOffer* offered = had.Of(&line);
-    const bool wasAskedInLira = !offered || !offered->price.currency,
-               toLira = wasAskedInLira && KeepsCurrency(had.header.Cari) && !KeepsCurrency(header.Cari);
-    const int own = line.STra_DOVTIP, wanted = toLira ? 0 : CurrencyForCustomer(document, line);
-    const bool turns = wanted != own && (wanted || toLira) && document.Prm.DOVIZ_TAKIP == 'E' && !OnlyMoves(document),
-               hasOwnRate = HasOwnRate(line);
-    if (!turns && (hasOwnRate || !GoesByRate(document, line)))
+    const int currency = CurrencyToKeep(line);
+    const bool hasOwnRate = HasOwnRate(line);
+    if (currency == line.STra_DOVTIP && (hasOwnRate || !GoesByRate(document, line)))
         return;
     if (hasOwnRate)  // which made its lira
         line.FiyatEsasi = PriceBasis::Lira;
-    GiveRates(document, line, turns ? wanted : own, offers.Rates());
+    GiveRates(document, line, currency, now.Rates());
+}
+
+int TFollowedLines::CurrencyToKeep(const TGnlKalem& line) const
+{
+    if (document.Prm.DOVIZ_TAKIP != 'E' || OnlyMoves(document))
+        return line.STra_DOVTIP;
+    const TOffer* offered = before.Of(&line);
+    const bool wasAskedInLira = !offered || !offered->price.currency;
+    if (wasAskedInLira && KeepsCurrency(before.header.Cari) && !KeepsCurrency(header.Cari))
+        return 0;
+    const int customers = CurrencyForCustomer(document, line);
+    return customers ? customers : line.STra_DOVTIP;
 }
 
 // Discounts, free goods and days.
 void TFollowedLines::FollowOtherTerms(TGnlKalem& line)
 {
     const double free = FreeGoods(line);
-    if (const TOffer* offered = had.Of(&line))
-        FollowTerms(line, offered->terms, OfferFor(line).terms,  // a range may go by the new amount
-            sameCondition && !occasion.isAnew, occasion.typedGivesWay && offers.HasCondition());
+    if (const TOffer* offered = before.Of(&line))
+        FollowTerms(line, offered->terms, OfferNow(line).terms,  // a range may go by the new amount
+            sameCondition && !occasion.isAnew, occasion.typedGivesWay && now.HasCondition());
     if (occasion.agreedGivesWay)
-        TakeDays(line, OfferFor(line).terms);
+        TakeDays(line, OfferNow(line).terms);
     if (FreeGoods(line) != free && EarnerOf(earned, line))  // they follow what that earns
         FreeGoods(line) = free;
+}
+
+// What it holds goes with it, but stays as somebody may have corrected it where nothing has changed.
+void TFollowedLines::FitParcel(const TGnlKalem& parcel, const TGnlKalem& was)
+{
+    const bool sharesAnew = !PriceStays(parcel) && repricedParcels.contains(parcel.IncKeyNo);
+    if (sharesAnew || HasOtherTerms(parcel, was))
+        parcels.Fit(parcel, was, sharesAnew);
 }
 
 void TCustomerTerms::FollowLines(const TOccasion& occasion, const TStays& stays)
