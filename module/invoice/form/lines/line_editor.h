@@ -85,6 +85,7 @@ double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, 
 double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);
 // How much there is in that warehouse; 0: in all of them. Nothing for goods with variants, unless the line has one.
 void ShowBalance(TGnlFatFrm& f, const TGnlKalem& line, int depot = 0);
+void ShowSourceNumbers(TGnlFatFrm& f);  // of orders, waybills and requests, once a line comes from one
 // Whether each line of the slip names a cost centre of its own.
 bool AsksCostCentre(const TGnlFatFrm& f);
 // The warehouse that the settings give such a line, whatever the line before has; 0: none.
