@@ -25,6 +25,8 @@ public:
     TStokFiyati Price(const TFiyatSorgusu& wanted);
     TFeatureCosts Features;
     std::map<int, double> Rates;  // by currency
+    // What free goods of another stock cost, by side, stock, day, list and group.
+    std::map<std::tuple<QChar, QString, QDateTime, int, QString>, double> Gifts;
     const QStringList& Stocks() const { return stocks; }
     std::optional<QHash<QString, double>> Wastage;
 private:

@@ -209,13 +209,23 @@ struct TKosul::Evaluation {
     double PriceOfGift(const QString& stock) const
     {
         const TFiyatSorgusu wanted = Question(stock);
+        const auto [price, isNew] = reads.Gifts.try_emplace(
+            {wanted.A_S, stock, wanted.Tarih, wanted.FiyatNo, wanted.FiyatGrubu});
+        if (isNew)
+            price->second = PriceOfGift(wanted);
+        return price->second;
+    }
+
+    double PriceOfGift(const TFiyatSorgusu& wanted) const
+    {
         const int number = wanted.FiyatNo;
         TStokFiyati price = reads.Price(wanted);
         price = price.Of({}, 1);
         const bool fromCard = price.Fiyat <= 0 && CardsCount();
 
         TXQuery q;
-        if (!q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock))))
+        if (!q.RecSQL(TXQuery::SQLWithNoLock(
+                "SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(wanted.StokKodu))))
             return fromCard ? 0 : price.Fiyat;
         const LineRow card(q);
         static const char* const kForeign[] = {"DOV_ALIS_FIAT", "DOV_SATIS_FIAT", "DOV_MAL_FIAT"};
