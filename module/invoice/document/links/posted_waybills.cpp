@@ -13,6 +13,8 @@
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "module/invoice/posting/posting_key.h"
 
+bool IsPostedWaybill(const TUstBilgiler& header) { return header.FtIrSip == afAIrs && header.Yedek == 'F'; }
+
 QString PostedGoodsKey(const TUstBilgiler& invoice) { return PostingKey(invoice, invoice.Cari.Kod, "W"); }
 
 static QString WaybillKey(const TGnlFat& document, const QString& waybill)  // of its partner

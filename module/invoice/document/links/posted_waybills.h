@@ -6,6 +6,7 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/posting/ledger/posting_record.h"
 
+bool IsPostedWaybill(const TUstBilgiler& header);
 QString PostedGoodsKey(const TUstBilgiler& invoice);  // of that voucher
 
 // Inside a transaction, behind what posts and what sets waybills aside: the save of an invoice or a waybill, whatever

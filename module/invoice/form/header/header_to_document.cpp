@@ -10,6 +10,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/posted_waybills.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/document/totals/cost_vat.h"
@@ -45,7 +46,7 @@ static const TSpecialParam linesFollowSalesperson{
 // The month that a purchase waybill was posted for is its own, unless the goods come after it by now.
 static bool IsPostedLater(const TUstBilgiler& waybill, const QDateTime& day)
 {
-    return waybill.FtIrSip == afAIrs && waybill.Yedek == 'F' && waybill.Entegre_Trh > std::max(waybill.Tarih, day);
+    return IsPostedWaybill(waybill) && waybill.Entegre_Trh > std::max(waybill.Tarih, day);
 }
 
 // A field that the layout left out keeps what the header has.

@@ -263,7 +263,7 @@ void TLineSources::LeaveNumber(TSource source)
     const bool goesOn = form.ControlOrderCheck(fields.number);
     TEditedRow{*form.KalemQ}.Set(fields.numberColumn, number);
     const bool isTaken = taken[source].number == number && taken[source].lineNo > 0;
-    if (isTaken || !(goesOn ? MayTakeFrom(source, number) : WhyNot(source, number).text.isEmpty()))
+    if (isTaken || !(goesOn ? MayTakeFrom(source, number) : IsUsable(source, number)))
         return;
     const std::vector<TOpenLine> openLines = LinesToChoose(source, number);
     if (!openLines.empty()) {
@@ -296,7 +296,7 @@ bool TLineSources::StayWithSource(const TGnlKalem& before)
     if (number.isEmpty() || IsOrder(AltFat) || GnlFat->IsTalepTeklif())
         return false;
     form.QuantityTyped = form.Line->Goods();
-    if (WhyNot(source, number).text.isEmpty())
+    if (IsUsable(source, number))
         for (const TOpenLine& openLine : OpenLines(source, QueryOf(source, number)))
             if (openLine.goods >= form.QuantityTyped) {
                 ListLineNumbers(source, {openLine});

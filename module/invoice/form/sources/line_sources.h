@@ -90,7 +90,8 @@ private:
     TWhyNot WhyNotWaybill(const QString& number) const;
     TWhyNot WhyNotRequest(const QString& number) const;
     TWhyNot WhyNot(TSource source, const QString& number) const;
-    bool MayTakeFrom(TSource source, const QString& number);  // else the user has read why not
+    bool IsUsable(TSource source, const QString& number) const { return WhyNot(source, number).text.isEmpty(); }
+    bool MayTakeFrom(TSource source, const QString& number);  // the same; else the user has read why not
     std::vector<TOpenLine> LinesToChoose(TSource source, const QString& number) const;
     bool IsProposed(TSource source, const QString& number) const;
     void LeaveWithoutNumber(TSource source);

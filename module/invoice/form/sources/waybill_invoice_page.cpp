@@ -12,6 +12,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/posted_waybills.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/due_dates.h"
@@ -36,15 +37,14 @@ TAltFat TIrsFatTab::InvoiceKind() const { return AltFat == afSIrs ? afSFat : afA
 bool TIrsFatTab::MayBeInvoiced() const
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
-    const bool sale = AltFat == afSIrs;
-    if (sale && waybill.Faturalasmayacak == 'E')
-        return false;
     if (KeptByForeignTrade(waybill) && waybill.Exporttype != ftIhrKayit && waybill.Exporttype != ftIhrKurFarki)
         return false;  // it makes its invoice, too
-    if (sale && !waybill.BillingInvoice().isEmpty())
+    if (AltFat != afSIrs)
+        return true;
+    if (waybill.Faturalasmayacak == 'E' || !waybill.BillingInvoice().isEmpty())
         return false;
-    const bool closedSince = GnlFat->Onaylandimi() && GnlFat->EskiUst.Tipi == ftAcik && waybill.Tipi == ftKapali;
-    return !(sale && closedSince && GnlPrm->IRS_CARI == 'E' && GnlPrm->KAPALIFATURACARI == 'E');
+    const bool isPaidSince = GnlFat->Onaylandimi() && GnlFat->EskiUst.Tipi == ftAcik && waybill.Tipi == ftKapali;
+    return !(isPaidSince && GnlPrm->IRS_CARI == 'E' && GnlPrm->KAPALIFATURACARI == 'E');
 }
 
 void TIrsFatTab::ShowInvoiceButton(bool open)
@@ -61,6 +61,8 @@ void TIrsFatTab::ShowInvoiceButton(bool open)
     MuhKayitBtn->SetEnabled(open && approved && form.FEnable);  // that changes the waybill
 }
 
+bool TIrsFatTab::IsEWaybill() const { return AltFat == afSIrs && GnlFat->Ust.EBelgeKont == 1; }
+
 // Else the user has read why, or has answered so.
 bool TIrsFatTab::IsReadyForInvoice()
 {
@@ -72,8 +74,7 @@ bool TIrsFatTab::IsReadyForInvoice()
     if (std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(),
             [this](const TGnlKalemPtr& line) { return LacksPrice(*line) && !MayCostNothing(*GnlFat, *line); }))
         return refuse(PriceMissing);
-    const bool isEWaybill = AltFat == afSIrs && waybill.EBelgeKont == 1;
-    if (!isEWaybill)
+    if (!IsEWaybill())
         return true;
     if (const int unsent = UnsentMessage(waybill.FatIrs_No, GnlFat->Prm))
         return refuse(unsent);
@@ -125,7 +126,7 @@ void TIrsFatTab::Begin(TMakes what)
     makes = what;
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
-    if (form.FDegistirildi && AltFat == afAIrs && GnlFat->Ust.Yedek == 'F' && IsIrsMuhLastir())
+    if (form.FDegistirildi && IsPostedWaybill(GnlFat->Ust) && IsIrsMuhLastir())
         return form.Report(
             "Muhasebe kaydı yapılmış irsaliye üzerinde değişiklik yapıldığı için faturalaştırma işleminden "
             "önce irsaliye tekrar kaydedilmelidir.");
@@ -185,7 +186,7 @@ void TIrsFatTab::ShowInvoiceFields()
     const TUstBilgiler& waybill = GnlFat->Ust;
     const bool isInvoice = makes != TMakes::Posting, isPaid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf,
                getsRates = makes == TMakes::Invoice && GnlFat->Totals.DovizliKalemVarMi(),
-               needsAccount = !isInvoice || (AltFat == afAIrs && waybill.Yedek == 'F');
+               needsAccount = !isInvoice || IsPostedWaybill(waybill);
     for (TWinControl* field : std::initializer_list<TWinControl*>{YenFatNo, FatTar, GibIrsFat, chbBForm})
         ShowWithLabel(field, isInvoice);
     ShowWithLabel(chkEHODBSYeniFat, AltFat == afSIrs && waybill.Cari.EHODBSCarisi);
@@ -228,14 +229,13 @@ void TIrsFatTab::BeginPosting()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     Put(MuhKod, waybill.AlisIrsKarsiKod.isEmpty() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
-    Put(EntTar, waybill.Yedek == 'F' ? waybill.Entegre_Trh : std::max(GetWorkDate(), waybill.Tarih));
+    Put(EntTar, IsPostedWaybill(waybill) ? waybill.Entegre_Trh : std::max(GetWorkDate(), waybill.Tarih));
     FocusAndSelect(MuhKod, true);
 }
 
 bool TIrsFatTab::IsSentAsInvoice() const
 {
-    const bool isEWaybill = GnlFat->Ust.EBelgeKont == 1;
-    return AltFat == afSIrs && !isEWaybill && form.StoredEDocument() != ebYok;
+    return AltFat == afSIrs && !IsEWaybill() && form.StoredEDocument() != ebYok;
 }
 
 void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)

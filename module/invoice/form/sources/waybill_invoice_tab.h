@@ -92,6 +92,7 @@ public:
     void Open();
     bool GoesElectronic() const;
     void IrsFatlastirTSEnter(TComponent*);
+    bool IsEWaybill() const;
     bool IsSentAsInvoice() const;
     void ShowInvoiceFields();
     void ShowExemptionCode();
