@@ -125,15 +125,19 @@ void TLeftLots::GiveBack()
 {
     if (std::ranges::all_of(left, [](const auto& each) { return each.second.empty(); }))
         return;
-    for (const auto& [goods, lots] : Lots())
-        for (const TSeri_Rec& stays : lots)
-            for (double still = stays.Miktar; TSeri_Rec & had : left[goods]) {
-                const double both = had.SeriNo == stays.SeriNo ? std::min(still, had.Miktar) : 0;
+    const std::map<QString, TSeriListesi> now = Lots();
+    for (auto& [goods, lots] : left) {
+        const auto stay = now.find(goods);
+        const TSeriListesi stays = stay == now.end() ? TSeriListesi() : stay->second;
+        const double fewer = lots.Toplam() - stays.Toplam();  // a lot may have been mistyped
+        for (const TSeri_Rec& still : stays)
+            for (double pieces = still.Miktar; TSeri_Rec & had : lots) {
+                const double both = had.SeriNo == still.SeriNo ? std::min(pieces, had.Miktar) : 0;
                 had.Miktar -= both;
-                still -= both;
+                pieces -= both;
             }
-    for (auto& [goods, lots] : left)
-        std::erase_if(lots, [](const TSeri_Rec& had) { return had.Miktar < 1e-8; });
+        lots = TakeSerials(lots, fewer);
+    }
     const CachedRows open(Database().run(
         Sql("select inckeyno, sthar_gcmik, %5 from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and "
             "sthar_aciklama=%3 and fisno in %4 order by inckeyno",

@@ -66,12 +66,14 @@ static void DayOfWaybill(const db::TestDatabase& database)
 static void LotsOfWaybill(const db::TestDatabase& database)
 {
     const db::TestCase alone(database);
-    const auto lots = [](double pieces) {
-        return std::make_shared<TSeriListesi>(TSeriListesi{TSeri_Rec{.SeriNo = "L7", .Miktar = pieces, .GcKodu = 'G'}});
+    const auto lots = [](double pieces, const char* number = "L7") {
+        return std::make_shared<TSeriListesi>(
+            TSeriListesi{TSeri_Rec{.SeriNo = number, .Miktar = pieces, .GcKodu = 'G'}});
     };
     const auto expect = [](const char* step, const char* expected) {
         Expect(step,
-            "select string_agg(sthar_ftirsip||' '||seri_no||' '||trim_scale(pieces), ', ' order by sthar_ftirsip) from "
+            "select string_agg(sthar_ftirsip||' '||seri_no||' '||trim_scale(pieces), ', ' order by sthar_ftirsip, "
+            "seri_no) from "
             "(select sthar_ftirsip, seri_no, sum(miktar) pieces from tblseritra join tblsthar l on "
             "l.inckeyno=stra_inc group by 1, 2) lots where pieces<>0",
             expected);
@@ -91,8 +93,10 @@ static void LotsOfWaybill(const db::TestDatabase& database)
         fat.FGnlKalemler.GetKalem(1)->Seriler = lots(3);
     });
     expect("three of them are", "2 L7 3, 4 L7 2");
+    Correct([&](TGnlFat& fat) { fat.FGnlKalemler.GetKalem(1)->Seriler = lots(3, "L8"); });
+    expect("of another lot", "2 L8 3, 4 L7 2");
     Correct([](TGnlFat& fat) { fat.FGnlKalemler.KalemSil(1); });
-    expect("none is", "4 L7 5");
+    expect("none is", "4 L7 2, 4 L8 3");
 }
 
 int main()
