@@ -226,8 +226,8 @@ static TPiecesByStock StoredGoods(const TGnlFat& document, const QString& pieces
     return goods;
 }
 
-// He was asked when the document was saved, and is asked again once it has other goods.
-static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
+// He was asked when the document was saved, and is asked again once it has other goods, or he wants to be.
+static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document, bool again)
 {
     const TUstBilgiler& u = document.Ust;
     TPiecesByStock goods;
@@ -242,7 +242,7 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
         Sql(bills ? "STHAR_FTIRSIP = %1 And FISNO = %2 And Coalesce(IRSALIYE_NO,'') = ''"
                   : "STHAR_FTIRSIP = %1 And FISNO = %2",
             AltFatKod[u.FtIrSip], u.FatIrs_No));
-    if (IsWithin(goods, stored) && IsWithin(stored, goods))
+    if (IsWithin(goods, stored) && IsWithin(stored, goods) && !again)
         return {};
     if (bills)
         LeaveOut(StoredGoods(document, "F_YEDEK3",
@@ -251,9 +251,9 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document)
     return goods;
 }
 
-static TPiecesByStock GoodsBeyond(const TGnlFat& waybill, const QStringList& invoices)
+static TPiecesByStock GoodsBeyond(const TGnlFat& waybill, const QStringList& invoices, bool again = false)
 {
-    TPiecesByStock goods = GoodsWithoutPaper(waybill);
+    TPiecesByStock goods = GoodsWithoutPaper(waybill, again);
     if (invoices.isEmpty())
         return goods;
     const TPiecesByStock billed = StoredGoods(waybill, PiecesWithoutWaybill(),
@@ -271,10 +271,11 @@ bool BringsMoreThan(const TGnlFat& waybill, const QStringList& invoices)
     return !GoodsBeyond(waybill, invoices).empty();
 }
 
-std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, TNamesPaper names, const QStringList& itsInvoices)
+std::vector<TOtherPaper> AskForSameGoods(
+    const TGnlFat& document, TNamesPaper names, const QStringList& itsInvoices, bool again)
 {
     const bool bills = IsInvoice(document.Ust.FtIrSip);
-    TPiecesByStock goods = GoodsBeyond(document, itsInvoices);
+    TPiecesByStock goods = GoodsBeyond(document, itsInvoices, again);
     if (goods.empty() || goods.contains(kTemporaryStock))  // somebody names them first
         return {};
     std::vector<TOtherPaper> others = TSearch(document, names).InEveryBranch();
@@ -317,8 +318,10 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
     ordered.KeepOnly(chosen);
 }
 
-QString AskForSameGoodsByNow(TGnlFat& document)
+QString AskForSameGoodsByNow(TGnlFat& document, bool again)
 {
+    if (std::exchange(document.Waybills.PapersAreAnswered, false) && !again)
+        return {};
     document.Waybills.AnsweredPapers.clear();
     if (!OneOf(document.FAltFat, {afAFat, afAIrs}))
         return {};
@@ -336,7 +339,7 @@ QString AskForSameGoodsByNow(TGnlFat& document)
             names = TNamesPaper::None;
         }
     }
-    const std::vector<TOtherPaper> papers = AskForSameGoods(document, names, itsInvoices);
+    const std::vector<TOtherPaper> papers = AskForSameGoods(document, names, itsInvoices, again);
     const QString own = KnownNumber(document.Ust);
     for (const TOtherPaper& paper : papers)
         if (!paper.elsewhere.isEmpty())
@@ -345,5 +348,6 @@ QString AskForSameGoodsByNow(TGnlFat& document)
                 : TBillingInvoice{.number = paper.official, .elsewhere = paper.elsewhere}.Explain(document.Ust, own);
     for (const TOtherPaper& paper : papers)
         document.Waybills.AnsweredPapers += paper.number;
+    document.Waybills.PapersAreAnswered = again && !papers.empty();
     return {};
 }

@@ -1,7 +1,11 @@
-// A sale or purchase that is typed without its order: the totals name the open ones, and a key ties its lines to them.
+// What belongs to a document and was not named: the totals name its open orders, and tie it to them and to its other
+// papers.
+#include "module/invoice/document/links/same_goods.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/dialog_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/database/test_database.h"
+#include <QScopedValueRollback>
 
 static void Order(TAltFat kind, const char* number, const char* customer, double pieces, int dueIn,
     const std::function<void(TGnlKalem&)>& adapt = {})
@@ -20,7 +24,7 @@ static void Order(TAltFat kind, const char* number, const char* customer, double
 
 static void ForgetAll()
 {
-    for (const char* table : {"tblsthar", "tblfatuirs", "tblsipatra", "tblsipamas"})
+    for (const char* table : {"tblsthar", "tblfatuirs", "tblfatuvade", "tblsipatra", "tblsipamas"})
         Run(QString("delete from ") + table);
 }
 
@@ -47,6 +51,44 @@ static void RateOfTheDay(TDialogUser& user)
         user.Confirm();
         ProcessMessages();
         Expect(renewed, "select concat_ws(' ', trim_scale(sthar_bf), trim_scale(sthar_dovfiat)) from tblsthar", price);
+        while (user.Form())
+            user.Form()->CloseForm(), ProcessMessages();
+    }
+}
+
+// Who has said by mistake that his invoice belongs to none of the waybills that wait says it later: its goods came
+// once.
+static void SaidNoneByMistake(TDialogUser& user)
+{
+    static bool agrees;
+    const QScopedValueRollback asked(
+        ChoosePapers, +[](const QString&, std::vector<TOtherPaper>&) { return agrees; });
+    const auto expect = [](const char* step, const char* pieces) {
+        Expect(step, "select trim_scale(sum(sthar_gcmik))::text from tblsthar", pieces);
+    };
+    for (const TAltFat corrected : {afAFat, afAIrs}) {
+        ForgetAll();
+        agrees = false;
+        for (const TAltFat kind : {afAIrs, afAFat}) {
+            TGnlFatFrm::FormOlustur(nullptr, kind, nullptr);
+            ProcessMessages();
+            user.Header("731", "320001");
+            user.Line("STK-001", "10", "100");
+            user.Totals();
+            user.Confirm();
+            while (user.Form())
+                user.Form()->CloseForm(), ProcessMessages();
+        }
+        expect("twice", "20");
+        agrees = true;
+        const TFormAcInfo stored{.GnlFatNo = "000000000000731", .CariKod = QString("320001")};
+        TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, corrected, &stored);
+        while (ProcessMessages(), form.SayfaKontrol->ActivePage() != form.KayitTS)
+            form.Key(VK_F5);
+        CHECK(form.Menus->Run("BelgesineBagla"));
+        user.Confirm();
+        ProcessMessages();
+        expect("once", "10");
         while (user.Form())
             user.Form()->CloseForm(), ProcessMessages();
     }
@@ -116,6 +158,7 @@ int main()
                     user.Form()->CloseForm(), ProcessMessages();
             }
         RateOfTheDay(user);
+        SaidNoneByMistake(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -8,6 +8,7 @@ public:
 
     QStringList EskiIrsListe, YeniIrsListe;  // their numbers, as stored and as typed
     QStringList AnsweredPapers;              // waybills of an invoice, invoices of a waybill, as the user says
+    bool PapersAreAnswered = false;          // before the save, which would ask for them
     TText<15> FYeniIrsNo;                    // number of the counter waybill of a transit waybill
 
     // Sets a line of a waybill aside for one of this invoice, or gives it back. InTransaction: the caller has one.
