@@ -94,7 +94,11 @@ static std::map<const TGnlKalem*, TListPrice> PricesOn(TGnlFat& document, const 
     std::map<const TGnlKalem*, TListPrice> prices;
     std::map<int, const TGnlKalem*> parcels;  // by key
     for (const TGnlKalem* line : lines) {
-        prices[line] = offers.HasCondition() ? offers.OfPart(*line, ordered).price : offers.Alone(*line);
+        if (offers.HasCondition()) {
+            const TKosulDetay row = offers.OfPart(*line, ordered).row;
+            prices[line] = {row.KalemBrutFiyat, row.KalemDovTip};
+        } else if (const TListPrice price = offers.Alone(*line); price.said == 0)  // else its worth depends on the rate
+            prices[line] = price;
         if (line->Koli_Inc == -1)
             parcels[line->IncKeyNo] = line;
     }

@@ -323,7 +323,7 @@ static void PriceDifferenceBesideAmount()
         "1080 120");
 }
 
-// So it is for who keeps an account in dollars, at 40 lira each.
+// Two and a half dollars stay, whatever lists ask in lira: those may have been worth more on the day of the sale.
 static void PriceDifferenceInDollars()
 {
     Run("update tblcasabit set doviz_tipi = 1 where cari_kod = '120002';"
@@ -339,9 +339,8 @@ static void PriceDifferenceInDollars()
     CHECK(sale.Save() || sale.Tell());
     TFiyatFarkiSecenekleri options{.Tarih = Today(), .FiyatTarihi = Today(), .Numara = "Y00000000000001"};
     options.ranges.push_back({"FATIRS_NO", "Z", "ZZ"});
-    CHECK(MakePriceDifferences(options, PriceDifferenceSources(options)).size() == 1);
-    Expect("ten at ten more", "select trim_scale(geneltoplam)::text from fatuirs where fatirs_no = 'Y00000000000001'",
-        "120");
+    MakePriceDifferences(options, PriceDifferenceSources(options));
+    Expect("nothing is billed", "select count(*) from fatuirs where fatirs_no like 'Y%'", "0");
 }
 
 // Ten pieces cost 110 now. With the first invoice he owes what he would for ten at that price, and gets as much for
