@@ -121,6 +121,25 @@ begin
     from unnest(lines, parts) t (line, part) join tblstharsahaek d on d.refinckeyno = line cross join lateral jsonb_populate_record(d, jsonb_build_object('refinckeyno', part)) made;
 end $$;
 
+-- An invoice may have lots of its own, typed with lines that were made of no waybill. Of the serials of these waybill lines: how many pieces it means, beside those
+-- that "whole" lines bring, or others have brought.
+create or replace function k_typed_lots(lines int[], whole int[], invoice varchar, kind bpchar, aside bpchar) returns table (serial int, pieces numeric) language sql stable as $$
+    with typed as (
+        select stok_kodu, seri_no, sum(pieces) as pieces
+        from (select distinct sube_kodu, sthar_aciklama from tblsthar where inckeyno = any(lines)) l
+            cross join lateral (select s.stok_kodu, s.seri_no, s.miktar as pieces from tblsthar i join tblseritra s on s.stra_inc = i.inckeyno
+                                where i.sube_kodu = l.sube_kodu and i.sthar_ftirsip = kind and i.fisno = invoice and i.sthar_aciklama = l.sthar_aciklama
+                                    and coalesce(i.irs_inckeyno, 0) = 0
+                                union all
+                                select s.stok_kodu, s.seri_no, -s.miktar - coalesce(s.aktarilan_miktar, 0) from tblsthar w join tblseritra s on s.stra_inc = w.inckeyno
+                                where w.sube_kodu = l.sube_kodu and w.sthar_ftirsip = aside and w.irsaliye_no = invoice and w.sthar_aciklama = l.sthar_aciklama
+                                    and (w.yedek13 = -1 or w.inckeyno = any(whole))) lots
+        group by 1, 2)
+    select s.inckeyno, greatest(least(s.miktar, t.pieces + s.miktar - sum(s.miktar) over (partition by s.stok_kodu, s.seri_no order by s.inckeyno)), 0)
+    from tblseritra s join typed t using (stok_kodu, seri_no)
+    where s.stra_inc = any(lines)
+$$;
+
 -- "whole" lines, and pieces of other "lines", each with the row whose line of the invoice holds its goods, too, or 0. The line of the invoice, if it has a kind
 -- here, names what it took: where several name the same, that of as many pieces. Answers the rows of the parts with these lines, and whether there are serial
 -- numbers or cells to move.
@@ -175,21 +194,10 @@ begin
         update tblsthar c set l_yedek9 = (select max(p.inckeyno) from tblsthar p  -- what parcels hold goes with them
                                           where p.irs_inckeyno = c.l_yedek9 and p.irsaliye_no = invoice and p.sthar_ftirsip in ('A', 'B', 'E', 'F', 'Z'))
         where c.inckeyno = any(parts) and c.l_yedek9 > 0;
-        with typed as (  -- lots that the invoice has with lines of its own, and that no line has brought yet
-            select stok_kodu, seri_no, sum(pieces) as pieces
-            from (select distinct sube_kodu, sthar_aciklama from tblsthar where inckeyno = any(lines)) l
-                cross join lateral (select s.stok_kodu, s.seri_no, s.miktar as pieces from tblsthar i join tblseritra s on s.stra_inc = i.inckeyno
-                                    where i.sube_kodu = l.sube_kodu and i.sthar_ftirsip = kind and i.fisno = invoice and i.sthar_aciklama = l.sthar_aciklama
-                                        and coalesce(i.irs_inckeyno, 0) = 0
-                                    union all
-                                    select s.stok_kodu, s.seri_no, -s.miktar - coalesce(s.aktarilan_miktar, 0) from tblsthar w join tblseritra s on s.stra_inc = w.inckeyno
-                                    where w.sube_kodu = l.sube_kodu and w.sthar_ftirsip = aside and w.irsaliye_no = invoice and w.sthar_aciklama = l.sthar_aciklama
-                                        and (w.yedek13 = -1 or w.inckeyno = any(whole))) lots
-            group by 1, 2),
-        lots as (select s.*, key, t.pieces as wanted,
-                     greatest(least(s.miktar, coalesce(typed.pieces, 0) + s.miktar - sum(s.miktar) over (partition by s.stok_kodu, s.seri_no order by s.inckeyno)), 0) as named
-                 from unnest(lines, parts, quantities) t (line, key, pieces) join tblseritra s on s.stra_inc = line left join typed using (stok_kodu, seri_no)),
-        dealt as (select inckeyno, key, miktar, sum(greatest(taken, 0)) as taken  -- these go first, then the others in their order; a lot is divided
+        with lots as (select s.*, key, t.pieces as wanted, coalesce(n.pieces, 0) as named
+                      from unnest(lines, parts, quantities) t (line, key, pieces) join tblseritra s on s.stra_inc = line
+                          left join k_typed_lots(lines, whole, invoice, kind, aside) n on n.serial = s.inckeyno),
+        dealt as (select inckeyno, key, miktar, sum(greatest(taken, 0)) as taken  -- those that were typed go first, then the others in their order; a lot is divided
                   from (select l.*, least(slice, wanted + slice - sum(slice) over (partition by stra_inc order by turn, seri_no, inckeyno)) as taken
                         from lots l cross join lateral (values (1, named), (2, miktar - named)) t (turn, slice)) d
                   group by 1, 2, 3),

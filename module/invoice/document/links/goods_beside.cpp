@@ -196,6 +196,28 @@ static std::vector<TOpenGoods> ReadOpenGoods(const TGnlFat& invoice, const QStri
     return open;
 }
 
+// Who has typed lots with the invoice says by them which of the goods it bills: these are "billed" no longer. By rows.
+static std::map<int, double> TakeByTypedLots(
+    const TGnlFat& invoice, const std::vector<TOpenGoods>& open, TByVariant& billed)
+{
+    std::map<int, double> taken;
+    if (NeededSession().Company().SeriTakibi != 'E')
+        return taken;
+    const CachedRows rows(Database().run(
+        Bind("select s.stra_inc row, sum(t.pieces) pieces from k_typed_lots(%1::int[], '{}', %2, %3, %4) t join "
+             "tblseritra s on s.inckeyno=t.serial group by 1",
+            ArrayCell(open, [](const TOpenGoods& row) { return QString::number(row.key); }), invoice.Ust.FatIrs_No,
+            AltFatKod[invoice.FAltFat], SetAsideKinds(invoice.IsSatisTarafi())[0])));
+    for (int row = 0; row < rows.RowCount(); row++)
+        taken[rows.Integer("row", row)] = rows.Float("pieces", row);
+    for (const TOpenGoods& row : open)
+        if (const auto found = taken.find(row.key); found != taken.end()) {
+            found->second = row.parcel == 0 ? std::max(0.0, std::min(found->second, billed[row.goods])) : 0;
+            billed[row.goods] -= found->second;
+        }
+    return taken;
+}
+
 // With a parcel all that it holds is given back.
 static QString HoldsAny(const QStringList& stocks)
 {
@@ -260,13 +282,14 @@ static bool TieGoods(TGnlFat& invoice, const QStringList& waybills)  // false: t
                 billed[each->goods] -= RoundToDecimals(each->pieces * share, decimals);
             kept[row.key] = share;
         }
+    std::map<int, double> meant = TakeByTypedLots(invoice, open, billed);
     for (const TOpenGoods& row : open) {
         if (row.parcel == 0) {
             double& left = billed[row.goods];
-            if (const double quantity = std::min(left, row.pieces); quantity > 0) {
-                left -= quantity;
+            const double others = std::max(0.0, std::min(left, row.pieces - meant[row.key]));
+            left -= others;
+            if (const double quantity = meant[row.key] + others; quantity > 0)
                 take(row, quantity);
-            }
         } else if (row.parcel < 0) {
             const auto held = heldIn(row);
             for (const TOpenGoods* each : held)
