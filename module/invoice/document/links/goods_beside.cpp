@@ -8,6 +8,8 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/billed/beside_lines.h"
+#include "module/invoice/document/links/billed/goods_days.h"
 #include "module/invoice/document/links/orders_of_waybills.h"
 #include "module/invoice/document/links/posted_waybills.h"
 #include "module/invoice/document/storage/stored_state.h"

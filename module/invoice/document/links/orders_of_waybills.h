@@ -13,14 +13,3 @@ void LeaveOrders(TGnlFat& invoice);
 // Before that, where the invoice may have been entered first: what it delivered of orders by itself was brought by its
 // waybills, which deliver it from then on.
 void HandOrdersToWaybills(const TGnlFat& invoice);
-
-// Lines that were made of a waybill, of whose goods these waybills have more: the invoice bills all of them beside its
-// lines from then on, so that it can give back what another one needs. Lots stay with their lines.
-void BillBesideLines(TGnlFat& invoice, const QStringList& waybills);
-// Its lines follow the waybills that it bills beside them into their warehouses, and are divided where they have to.
-void FollowWarehouses(TGnlFat& invoice);
-
-// Behind all changes to what is set aside, or to the lines: their goods moved on the days of those waybills. Costs and
-// lots go by that (k_goods_day).
-void DateByWaybills(const TGnlFat& invoice);
-void DateInvoicesOf(const TGnlFat& waybill);  // of those that have some of its goods: it has another day

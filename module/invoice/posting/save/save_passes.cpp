@@ -16,7 +16,7 @@
 #include "module/invoice/document/links/document_approval.h"
 #include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/goods_beside.h"
-#include "module/invoice/document/links/orders_of_waybills.h"
+#include "module/invoice/document/links/billed/goods_days.h"
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/links/workflow_step.h"

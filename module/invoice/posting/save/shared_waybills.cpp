@@ -6,7 +6,7 @@
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/links/moved_costs.h"
-#include "module/invoice/document/links/orders_of_waybills.h"
+#include "module/invoice/document/links/billed/beside_lines.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"

@@ -1,0 +1,71 @@
+#include "module/invoice/document/links/billed/stored_lines.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/line_list.h"
+#include "platform/database/schema.h"
+
+SqlPiece LinesOfInvoice(const TGnlFat& invoice)
+{
+    return {Sql("sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and sthar_aciklama=%4", int(invoice.FSube_Kodu),
+        AltFatKod[invoice.FAltFat], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod)};
+}
+
+SqlPiece MayBeDivided()
+{
+    QString beside;
+    if (db::CatalogueOf("tbldephar"))
+        beside = " and not exists (select from tbldephar where stharinc=i.inckeyno)";
+    for (const char* table : {"tblidisdetay", "tblyattesvikdetay", "tblefatilacdetay"})
+        beside +=
+            QString(" and not exists (select from %1 d where d.refinckeyno=i.inckeyno and d.tablotipi=1)").arg(table);
+    return {"coalesce(i.l_yedek9,0)=0 and coalesce(i.sthar_malfisk,0)=0 and coalesce(i.exportmik,0)=0 and "
+            "k_cost_voucher(array[i.inckeyno]) is null"
+        + beside};
+}
+
+int DivideStoredLine(const TGnlFat& invoice, int line, double pieces, const TDivision& how)
+{
+    const int money = invoice.NDSVal[ndstTutar];
+    const auto shares = [](const char* row, const std::vector<std::pair<const char*, int>>& columns) {
+        QStringList taken, left;
+        for (const auto& [column, decimals] : columns) {
+            const QString share =
+                QString("trim_scale(round(coalesce(%1.%2,0)*share,%3))").arg(row, column).arg(decimals);
+            taken += QString("'%1',%2").arg(column, share);
+            left += QString("%1=%1-%2").arg(column, share);
+        }
+        return std::pair(SqlPiece{taken.join(',')}, SqlPiece{left.join(',')});
+    };
+    const auto [ofLine, leftOfLine] = shares("l",
+        {{how.quantity, 8}, {"sthar_gcmik2", invoice.NDSVal[ndstMiktar]}, {"masrafpayi1", money},
+            {"masrafpayi2", money}, {"masrafpayi3", money}});
+    const auto [ofDetail, leftOfDetail] = shares(
+        "d", {{"gelenmiktar", 8}, {"gekaptutar", money}, {"gekapambalajtutar", money}});
+    const auto next = [](const char* table) { return QString::fromStdString(db::CatalogueOf(table)->sequence); };
+    const QString statement = Sql(
+        "with part as materialized (select inckeyno line, nextval(%1)::int made, %2::numeric/%11 share, "
+        "(select max(sira)+1 from tblsthar where %3) place from tblsthar where inckeyno=%4), lines as (insert into "
+        "tblsthar select copy.* from part join tblsthar l on l.inckeyno=line, jsonb_populate_record(l, "
+        "jsonb_build_object('inckeyno',made,'sira',place,%5,%6)) copy), details as (insert into "
+        "tblkalemdetay select copy.* from part join tblkalemdetay d on d.refinckeyno=line and d.tablotipi=1, "
+        "jsonb_populate_record(d, jsonb_build_object('inckeyno',nextval(%7),'refinckeyno',made,%8)) copy), own as "
+        "(insert into tblstharsahaek select copy.* from part join tblstharsahaek o on o.refinckeyno=line, "
+        "jsonb_populate_record(o, jsonb_build_object('refinckeyno',made)) copy), kept as (update tblkalemdetay d "
+        "set %9 from part where d.refinckeyno=line and d.tablotipi=1) update tblsthar l set %10 from part where "
+        "l.inckeyno=line returning made",
+        next("tblsthar"), pieces, how.document, line, SqlPiece{how.changes}, ofLine, next("tblkalemdetay"), ofDetail,
+        leftOfDetail, leftOfLine, SqlPiece{how.quantity});
+    return CachedRows(Database().run(statement.toStdString())).Integer("made");
+}
+
+void FollowInMemory(TGnlFat& invoice, const std::function<void(TGnlKalem&)>& change)
+{
+    RaiseVersions("TBLSTHAR", LinesOfInvoice(invoice));
+    if (invoice.FSurum)
+        NoteHeaderWritten(invoice, invoice.Ust, *invoice.FSurum + 1, false);
+    for (const TKalemListesi* list : {&invoice.FGnlKalemler.KlmList(), &invoice.FGnlKalemler.YedKlmList()})
+        for (const TGnlKalemPtr& line : *list)
+            change(*line);
+}
