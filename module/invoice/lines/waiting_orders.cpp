@@ -11,9 +11,9 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/lines/divided_line.h"
 #include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/line_list.h"
-#include "module/invoice/lines/line_serials.h"
 #include "module/invoice/lines/who_said.h"
 
 static bool NamesNoSource(TAltFat kind, const TGnlKalem& line)
@@ -78,22 +78,6 @@ QStringList TWaitingOrders::Numbers() const
 void TWaitingOrders::KeepOnly(const QStringList& numbers)
 {
     std::erase_if(open, [&](const TSipKalanKalem& order) { return !numbers.contains(QString(order.FisNo)); });
-}
-
-// What belongs to all of them.
-static bool IsInOnePiece(const TGnlKalem& line)
-{
-    return (line.SeriTakibi == 'E' && IsMiktarsizSeri()) || line.STra_GCMIK2 != 0 || line.Isk_Flag != itOran
-        || line.KalemDetay.GEKAPTutar != 0;
-}
-
-static void DivideSerials(const TGnlKalem& line, std::vector<TGnlKalem>& pieces)
-{
-    TSeriListesi serials = line.Seriler ? *line.Seriler : LoadLineSerials(line.IncKeyNo);
-    if (serials.empty())
-        return;
-    for (TGnlKalem& piece : pieces)
-        piece.Seriler = std::make_shared<TSeriListesi>(TakeSerials(serials, SerialQuantityOf(piece)));
 }
 
 // Of goods that came beyond what it sells. Returned are those that it doesn't give either.

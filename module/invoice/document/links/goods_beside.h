@@ -19,6 +19,11 @@ struct TDelivery {
 };
 std::vector<TDelivery> PiecesByDelivery(const TGnlFat& invoice, const TGnlKalem& line);
 
+// The header of a purchase names one project. Where the goods of its waybills came for that and for others, too, each
+// line without a project of its own is of that of its goods. Before the first save; returned are lines to be added.
+bool AreOfSeveralProjects(const TGnlFat& invoice);
+std::vector<TGnlKalem> ShareByProjects(TGnlFat& invoice);
+
 // Whose lines are gone from a purchase. It stands for them all the same: their goods were put right on it.
 QStringList WaybillsWithoutLine(const TGnlFat& invoice);
 

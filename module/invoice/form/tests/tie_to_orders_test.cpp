@@ -94,6 +94,51 @@ static void SaidNoneByMistake(TDialogUser& user)
     }
 }
 
+// An invoice names one project. Ten lamps of two waybills came for two, and two chairs for the other one alone.
+static void GoodsOfTwoProjects(TDialogUser& user)
+{
+    const QScopedValueRollback asked(
+        ChoosePapers, +[](const QString&, std::vector<TOtherPaper>& papers) {
+            for (TOtherPaper& paper : papers)
+                paper.chosen = true;
+            return true;
+        });
+    ForgetAll();
+    Run("insert into tblproje (proje_kodu,tur) values ('P1','M'), ('P2','M')");
+    Run("update tblparam set yedek11='E'");
+    user.session.ParamDoldur();
+    for (const char* project : {"P1", "P2"}) {
+        TSampleDocument waybill(afAIrs);
+        waybill.Head(project, "320001");
+        waybill.Line("STK-001", 5, 100);
+        if (project[1] == '2')
+            waybill.Line("STK-002", 2, 50);
+        waybill.fat.Ust.Proje_Kodu = project;
+        for (const TGnlKalemPtr& line : waybill.fat.FGnlKalemler.KlmList())
+            line->ProjeKodu = project;
+        CHECK(waybill.Save() || waybill.Tell());
+    }
+    TGnlFatFrm::FormOlustur(nullptr, afAFat, nullptr);
+    ProcessMessages();
+    user.Header("741", "320001");
+    user.Enter("ProjeUst", "P1\n");
+    user.Line("STK-001", "10", "100");
+    user.Line("STK-002", "2", "50");
+    user.Totals();
+    user.Confirm();
+    ProcessMessages();
+    Expect("lines",
+        "select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), proje_kodu), ', ' order by sira) from "
+        "tblsthar where sthar_ftirsip='2'",
+        "STK-001 5 P1, STK-002 2 P2, STK-001 5 P2");
+    Expect("ledger",
+        "select string_agg(concat_ws(' ', proje_kodu, trim_scale(tutar)), ', ' order by sira) from tblmuhagec where "
+        "entegrefkey like '%741%' and heskod like '153%' and kayittipi in (1,2)",
+        "P1 500, P2 600");
+    while (user.Form())
+        user.Form()->CloseForm(), ProcessMessages();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -159,6 +204,7 @@ int main()
             }
         RateOfTheDay(user);
         SaidNoneByMistake(user);
+        GoodsOfTwoProjects(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
