@@ -29,8 +29,8 @@ public:
     void FollowQuantity(TGnlKalem& line, const TGnlKalem& before);
     void FollowQuantities(  // of many lines, with what they held
         std::vector<TGnlKalem>& lines, const std::vector<std::pair<const TGnlKalem*, TGnlKalem>>& before);
-    // What a line was sold by says what another quantity of it earns, though it was closed since: until the end of the
-    // block, where it gave the line what it has.
+    // What a line was sold by says what another quantity costs and earns, though it was closed since: until the end of
+    // the block, where it gave the line what it has.
     std::unique_ptr<TKosul::TClosedRows> RowsOf(const TGnlKalem& sold, bool hasGift = false);
     bool GivesDiscount(const TGnlKalem& line, int slot);  // or the card of the customer does
     bool GivesFreeGoods(const TGnlKalem& line);

@@ -309,19 +309,21 @@ bool TKosulTab::HasStoredGoods(const TGnlKalem& line) const
         && line.Yapkod == stored.Yapkod && line.Olcubr == stored.Olcubr;
 }
 
-// Discounts and free goods that the line has and nobody typed, and the condition doesn't give it by now.
+// What the line costs and gets, nobody typed, and the condition says otherwise by now.
 int TKosulTab::CountOfOldTerms(const TGnlKalem& line, bool hasGift)
 {
     try {
-        const TGnlKalem given = GivenTo(line);
+        TListPrice price;
+        const TGnlKalem given = GivenTo(line, &price);
         int count = hasGift && !form.Gifts->GiftOf(line).second;
+        count += price && WhoSaidPrice(line) != SaidBy::User && !HasPrice(*GnlFat, line, price);
         for (int term = 1; term <= LineTerm::FreeGoods; term++) {
             const double has = term == LineTerm::FreeGoods ? FreeGoods(line) : LineDiscount(line, term);
             count += has != 0 && WhoSaid(line, term) != SaidBy::User && !HasTerm(line, given, term);
         }
         return count;
     } catch (const EKorvanWarning&) {  // it doesn't have these goods any more
-        return LineTerm::FreeGoods + 1;
+        return LineTerm::FreeGoods + 2;
     }
 }
 
