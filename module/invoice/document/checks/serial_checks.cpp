@@ -6,6 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
@@ -17,8 +18,8 @@
 #include "module/ui/framework/cells.h"
 #include "platform/database/schema.h"
 
-// The first line whose movement has no row in the table; -1: each has one.
-static int LineWithout(
+// Those lines whose movement has no row in the table.
+static std::vector<int> LinesWithout(
     TXQuery& q, const char* table, const char* column, const std::vector<std::pair<int, int>>& keysOfLines)
 {
     QStringList wanted;
@@ -29,10 +30,11 @@ static int LineWithout(
         for (q.RecSQL(QString("Select Distinct %1 From %2 Where %1 In (%3)").arg(column, table, wanted.join(',')));
              !q.Eof(); q.Next())
             found.insert(q.Fields(0).AsInteger());
+    std::vector<int> lines;
     for (const auto& [line, key] : keysOfLines)
         if (!found.contains(key))
-            return line;
-    return -1;
+            lines.push_back(line);
+    return lines;
 }
 
 bool TGoodsChecks::HesapOncesiSeriKontrol(int& KalemInd)
@@ -43,22 +45,27 @@ bool TGoodsChecks::HesapOncesiSeriKontrol(int& KalemInd)
         || !GetKKParam(FQuery2, Ust.FtIrSip, Ust.Tipi))
         return true;
     const TSerialLines serials(document);
-    std::vector<std::pair<int, int>> stored;
-    int emptied = -1;
-    for (int i = 0; i < FGnlKalemler.KalemAdedi() && emptied < 0; i++) {
+    std::vector<std::pair<int, int>> lines;
+    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
         if (!serials.Tracked(line) || SerialQuantityOf(line) <= 0 || !serials.KeptIn(line.DEPO_KODU))
             continue;
         if (!line.Seriler)  // a line that is made of a waybill's gets those of the waybill
-            stored.emplace_back(i, line.IncKeyNo > 0 ? line.IncKeyNo : line.Irs_Inckeyno);
+            lines.emplace_back(i, line.IncKeyNo > 0 ? line.IncKeyNo : line.Irs_Inckeyno);
         else if (line.Seriler->empty())
-            emptied = i;
+            lines.emplace_back(i, 0);
     }
-    const int without = LineWithout(FQuery2, "TBLSERITRA", "STRA_INC", stored);
-    const int missing = without >= 0 ? without : emptied;
-    if (missing >= 0)
-        KalemInd = missing;
-    return missing < 0;
+    std::vector<int> missing = LinesWithout(FQuery2, "TBLSERITRA", "STRA_INC", lines);
+    if (!missing.empty()) {
+        QHash<QString, double> brought = LotsBeside(document);
+        std::erase_if(missing, [&](int each) {
+            const TGnlKalem& line = *FGnlKalemler.GetKalem(each);
+            return (brought[line.STra_KOD] -= SerialQuantityOf(line)) > -1e-8;
+        });
+    }
+    if (!missing.empty())
+        KalemInd = missing.front();
+    return missing.empty();
 }
 
 bool TGoodsChecks::CheckDinamikDepoUstTip() const
@@ -95,10 +102,10 @@ bool TGoodsChecks::HesapOncesiDinamikDepoKontrol(int& KalemInd)
         else if (Ust.FtIrSip == afLokalDepo && hasCells(line.Gir_Depo_Kodu))
             moved.emplace_back(i, givenUp ? 0 : line.IncKeyNo2);
     }
-    const int missing = LineWithout(FQuery2, "DEPHAR", "STHARINC", moved);
-    if (missing >= 0)
-        KalemInd = missing;
-    return missing < 0;
+    const std::vector<int> missing = LinesWithout(FQuery2, "DEPHAR", "STHARINC", moved);
+    if (!missing.empty())
+        KalemInd = missing.front();
+    return missing.empty();
 }
 
 bool TGnlFat::HesapOncesiGiibBakiyeKontrol(int& KalemInd, const QStringList& fDiibList, const QStringList& fOldDiibList,

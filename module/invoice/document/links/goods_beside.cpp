@@ -101,6 +101,23 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
     return numbers;
 }
 
+QHash<QString, double> LotsBeside(const TGnlFat& invoice)
+{
+    QHash<QString, double> pieces;
+    const QStringList waybills = WaybillsBeside(invoice);
+    if (waybills.isEmpty())
+        return pieces;
+    const CachedRows rows(Database().run(
+        Sql("select w.stok_kodu, sum(s.miktar) pieces from tblsthar w join tblseritra s on s.stra_inc=w.inckeyno where "
+            "w.sube_kodu=%1 and w.sthar_aciklama=%2 and (w.sthar_ftirsip='4' and w.fisno in %3 or w.sthar_ftirsip in "
+            "%4 and w.irsaliye_no=%5 and w.yedek13=-1) group by 1",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, waybills, SetAsideKinds(false), invoice.Ust.FatIrs_No)
+            .toStdString()));
+    for (int row = 0; row < rows.RowCount(); row++)
+        pieces[rows.Text("stok_kodu", row)] = rows.Float("pieces", row);
+    return pieces;
+}
+
 QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills)
 {
     QHash<QString, int> warehouses;

@@ -7,6 +7,9 @@
 // to be tied to.
 QStringList WaybillsBeside(const TGnlFat& invoice);
 
+// How many pieces of each stock have their lots there: lines of the purchase need none for these.
+QHash<QString, double> LotsBeside(const TGnlFat& invoice);
+
 // Where the goods of open waybills lie, by stock; nothing for those that lie in several warehouses.
 QHash<QString, int> WarehousesOfWaybills(const TGnlFat& invoice, const QStringList& waybills);
 

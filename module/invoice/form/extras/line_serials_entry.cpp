@@ -238,13 +238,13 @@ static QString GiveSerials(TGnlFatFrm& form, const TSerialLines& lines, TGnlKale
     return {};
 }
 
-static QString FaultOfSerials(const TSerialLines& lines, const TGnlKalem& line, bool isNew)
+static QString FaultOfSerials(const TSerialLines& lines, const TGnlKalem& line, const TGnlKalem* before)
 {
-    const TSeriListesi serials = isNew && !line.Seriler ? TSeriListesi() : lines.Of(line);
+    const TSeriListesi serials = !before && !line.Seriler ? TSeriListesi() : lines.Of(line);
     if (!serials.empty())
         return lines.Mismatch(line, serials.Toplam());
-    // A new line may wait for them until the totals.
-    return isNew || SerialQuantityOf(line) == 0
+    // A line that had none may wait for them until the totals: its waybill may have them.
+    return !before || SerialQuantityOf(line) == 0 || lines.Of(*before).empty()
         ? QString()
         : Msg(2107, "Line without serial numbers") + ':' + line.STra_KOD;
 }
@@ -258,7 +258,7 @@ QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
     if (!lines.Asked(line) || line.Koli_Inc > 0)  // those of a parcel's contents are asked for behind it
         return {};
     const QString refusal = GiveSerials(form, lines, line, isNew);
-    return refusal.isEmpty() ? FaultOfSerials(lines, line, isNew) : refusal;
+    return refusal.isEmpty() ? FaultOfSerials(lines, line, isNew ? nullptr : &form.FEskiKalem) : refusal;
 }
 
 void TLineExtras::SaveLineSerials(TGnlKalem& line)

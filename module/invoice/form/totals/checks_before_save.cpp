@@ -242,17 +242,17 @@ bool TToplamTab::CheckBeforeSave()
             form.ModalResult = mrAbort;
         return false;
     }
-    if (!GnlFat->GoodsChecks.HesapOncesiSeriKontrol(line)) {
+    if (const QString elsewhere = AskForSameGoodsByNow(*GnlFat); !elsewhere.isEmpty()) {
+        ShowMessageDialog(elsewhere, mkWarning);
+        return false;
+    }
+    if (!GnlFat->GoodsChecks.HesapOncesiSeriKontrol(line)) {  // behind the waybills, which may have them
         form.Extras->AskMissingSerials(false);
         if (!GnlFat->GoodsChecks.HesapOncesiSeriKontrol(line))
             return RefuseLine(line, 2107);
     }
     if (!form.Extras->ConfirmBalances())
         return false;
-    if (const QString elsewhere = AskForSameGoodsByNow(*GnlFat); !elsewhere.isEmpty()) {
-        ShowMessageDialog(elsewhere, mkWarning);
-        return false;
-    }
     if (!AreOfSeveralProjects(*GnlFat))
         return true;
     const bool shared = form.Edit->Change([this] { return form.Feed->AddComplete(ShareByProjects(*GnlFat)); });
