@@ -254,6 +254,8 @@ void TGnlFatFrm::KodExit(TComponent*)
     entry.Finish(changed);
     if (!changed)
         Line->CountInSameUnit();
+    else if (Line->Goods() != 0)  // in lira it is known by now, and nobody may leave its field
+        Kosullar->TakeTermsOfPrice();
     if (!otherSize.isEmpty())
         Yapilar->TakeSize(otherSize);
     if (Grid)

@@ -37,7 +37,7 @@ enum class TDeed {
     Restore,   // delete it and take it back from the archive
     Discard,   // delete it; what follows types it anew
     Make,      // it of the whole document before
-    Menu,      // what kLineCommands say
+    Menu,      // a command that changes many lines (detour_commands.h)
 };
 inline constexpr int kHeader = 0, kTotals = -1;  // the parts beside the lines, which count from 1
 
@@ -136,6 +136,7 @@ private:
     void RenewPrices(int list);
     void ChangeDates();
     void GoAbroad();
+    void RunGroupConditions();
 
     struct TPaper {
         TAltFat kind = afSFat;
@@ -356,8 +357,11 @@ inline void TDetourClerk::Fill(const TStep& step)
 {
     Show(step.part);
     TWinControl* const field = Field(step.field);
-    if (field && form->KosulTS->Contains(field))
+    if (field && form->KosulTS->Contains(field)) {
+        if (!form->KosulTS->TabVisible())
+            return;
         ShowPage(form->KosulTS);
+    }
     if (!field || !field->Visible() || (step.key == TKey::Table && FillInTable(step))
         || (step.key == TKey::List && FillInList(step)))
         return;
@@ -458,7 +462,10 @@ inline void TDetourClerk::Delete(int line)
 
 inline void TDetourClerk::Save()
 {
-    Show(kTotals);
+    if (Show(kTotals); form->GnlPrm->GRPKOSMALFBAG == 'E') {  // none is saved without its group conditions
+        Command("groups");
+        Show(kTotals);
+    }
     Do([](TGnlFatFrm& window) { window.Click(*window.Toplamlar->ToplamOKBtn); });
     if (form && form->SayfaKontrol->ActivePage() == form->VadelereBolTS)
         Do([](TGnlFatFrm& window) { window.Click(*window.Vadeler->VadeTamamBtn); });

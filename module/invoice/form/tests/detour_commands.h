@@ -1,6 +1,7 @@
 // What the menus of the entry form do to many lines at once, and other ways than a field to say what a line has.
 #pragma once
 #include "module/invoice/dialogs/lines/line_order_form.h"
+#include "module/invoice/dialogs/views/group_conditions_form.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/tests/detour_clerk.h"
 #include "module/invoice/form/windows/date_dialog.h"
@@ -147,6 +148,17 @@ inline void TDetourClerk::ChangeDates()
         });
 }
 
+// He takes the first of the free goods, as many as he may.
+inline void TDetourClerk::RunGroupConditions()
+{
+    Choose("GrupKoullarnaltr1", [](TForm& box) {
+        auto& dialog = dynamic_cast<TfrmKosGrp&>(box);
+        dialog.Key(VK_SPACE);
+        dialog.tbTumKaydet->Click();
+        dialog.btnTamam->Click();
+    });
+}
+
 inline void TDetourClerk::GoAbroad()
 {
     Reopen();
@@ -169,7 +181,7 @@ inline void TDetourClerk::Command(const QString& name)
     static const std::map<QString, void (TDetourClerk::*)()> commands{{"copied", &TDetourClerk::CopyFirstLine},
         {"moved", &TDetourClerk::MoveLastLine}, {"doubled", &TDetourClerk::DoubleQuantities},
         {"rates", &TDetourClerk::RenewRates}, {"dates", &TDetourClerk::ChangeDates},
-        {"abroad", &TDetourClerk::GoAbroad}};
+        {"abroad", &TDetourClerk::GoAbroad}, {"groups", &TDetourClerk::RunGroupConditions}};
     Back();
     ShowPage(form->KalemTS);
     EndLine();

@@ -160,7 +160,13 @@ inline const std::vector<TFeature>& Features()
                     "listefiati, degeri) values ('INDIRIM', '2020-01-01', 'STK-001', 'O', 1, 5), ('TOPTAN',"
                     " '2020-01-01', 'STK-001', 'O', 1, 8), ('TOPTAN', '2020-01-01', 'STK-003', 'O', 2, 4)",
                     "iskorani, listefiati, vadegunu) values ('TOPTAN', '2020-01-01', 1, 1, 45)"),
-            {{"Kosul_Kodu", {"INDIRIM", "TOPTAN"}, 2}, {"fiyattar", days, 1}}}};
+            {{"Kosul_Kodu", {"INDIRIM", "TOPTAN"}, 2}, {"fiyattar", days, 1}}},
+        // lamps and chairs together earn discounts, and desks for nothing
+        {"groups",
+            "update tblkosdetay set islemtipi = 'G' where kosul_kod = 'OFISGRP'; update tblcasabit set kosulkodu ="
+            " 'OFISGRP'; update tblstsabit set kod_5 = 'OFIS' where stok_kodu in ('STK-001', 'STK-002'); update"
+            " tblsfatuprm set c_yedek16 = 'E', kademeli = 2, kosgrupuygulamayeri = '3', grpkosmalfbag = 'E'; update"
+            " tblafatuprm set c_yedek16 = 'E', kademeli = 2, kosgrupuygulamayeri = '3', grpkosmalfbag = 'E'"}};
     return features;
 }
 

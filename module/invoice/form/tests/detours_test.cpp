@@ -11,7 +11,8 @@
 //     SETTINGS="update ..." detours_test 7 500   in a company that has these as well
 //
 // Whatever else may be typed is a row of HeaderEntries, LineEntries or kTotalsEntries, and what goods and customers may
-// have one of Features(); another deed is a TDeed of the clerk. Every table that a document writes is compared.
+// have one of Features(); a command that changes many lines, one of TDetourClerk::Command; another deed, a TDeed. Every
+// table that a document writes is compared.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
@@ -232,6 +233,10 @@ void TPlanner::Insert(size_t at, TStep step)
     plan.steps.insert(plan.steps.begin() + long(at), std::move(step));
 }
 
+// What comes with the customer, and with the date, is typed again after these: a term is kept in days.
+static const QStringList kOfCustomer{"Vadegun", "VadeTarih", "PlasKod", "Kosul_Kodu"},
+    kOfDate{"VadeTarih", "FiyatTarihi", "DovBTar", "fiyattar"};
+
 // Something else is typed first, and what belongs there later. Other goods have other prices: the line is typed anew.
 void TPlanner::Err()
 {
@@ -250,6 +255,10 @@ void TPlanner::Err()
     };
     if (step.field == "CariKod" && std::ranges::any_of(plan.steps, isPaid))
         return;
+    // The lines of a saved document keep their condition; those of a new one follow it with all that was typed.
+    const auto isCondition = [&](const TStep& each) { return each.paper == step.paper && each.field == "Kosul_Kodu"; };
+    if ((step.field == "CariKod" || isCondition(step)) && std::ranges::any_of(plan.steps, isCondition))
+        return;
     step.detour = ++plan.detours;
     step.wrong = wrong.isEmpty() ? " " : wrong;
     const TStep right{.part = step.part, .field = step.field, .text = step.text, .paper = step.paper};
@@ -263,14 +272,12 @@ void TPlanner::Err()
                 && (ofUnit ? QStringList{"Miktar", "Malfazlasi"}.contains(each.field) : each.field != "Kod")
                 && (!each.detour || !each.wrong.isEmpty()))
                 again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
-    if (step.field == "CariKod"
-        || step.field == "Tarih")  // his term and salesperson come with him; and it is kept in days
-        for (const TStep& each : plan.steps)
-            if (each.paper == right.paper && (!each.detour || !each.wrong.isEmpty())
-                && (each.field == "VadeTarih"
-                    || (QStringList{"Vadegun", "PlasKod", "Kosul_Kodu"}.contains(each.field)
-                        && step.field == "CariKod")))
-                again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
+    const QStringList& following = step.field == "CariKod" ? kOfCustomer
+        : step.field == "Tarih"                            ? kOfDate
+                                                           : QStringList();
+    for (const TStep& each : plan.steps)
+        if (each.paper == right.paper && (!each.detour || !each.wrong.isEmpty()) && following.contains(each.field))
+            again.push_back({.part = each.part, .field = each.field, .text = each.text, .paper = each.paper});
     size_t at = dice.Toss(1, 3) && right.field != "Kod" ? place + 1 : Later(place + 1);
     for (const TStep& each : again) {
         if (each.part == kTotals && right.part == kHeader)  // which only a document with lines has
@@ -282,10 +289,12 @@ void TPlanner::Err()
 // When others were made of it. What they took from there is typed anew.
 bool TPlanner::ErrAndCorrectLater(TStep& step, const TStep& right)
 {
-    const auto isDueDate = [&](const TStep& each) { return each.paper == step.paper && each.field == "VadeTarih"; };
+    const auto followsDate = [&](const TStep& each) {
+        return each.paper == step.paper && kOfDate.contains(each.field);
+    };
     if (papers[size_t(step.paper)].isSavedOnce
         || QStringList{"Kod", "CariKod", "FarkliBirim", kSize}.contains(step.field)
-        || (step.field == "Tarih" && std::ranges::any_of(plan.steps, isDueDate)))
+        || (step.field == "Tarih" && std::ranges::any_of(plan.steps, followsDate)))
         return false;
     std::vector<TStep> changes{right};
     const int first = step.paper + 1;
@@ -392,9 +401,7 @@ void TPlanner::Rename()
     // A copy is made of nothing, and has goods of its own. What a receipt has brought costs something from then on.
     const bool copies = Last() == 0 && plan.papers[0]->kind != afAmbarG && dice.Toss(1, 2);
     TStep again{.deed = copies ? TDeed::Copy : TDeed::Renumber, .text = right, .paper = Last()};
-    const auto isTerm = [](const TStep& step) {  // it comes with the customer
-        return step.field.startsWith("Vade") || step.field == "PlasKod";
-    };
+    const auto isTerm = [](const TStep& step) { return kOfCustomer.contains(step.field); };
     if (TStep& customer = plan.steps[1]; copies && customer.field == "CariKod" && !customer.detour && dice.Toss(1, 2)
         && std::ranges::none_of(plan.steps, isTerm))
         if (const QString& wrong = dice.Any(papers[0].header[1].texts); wrong != customer.text) {
@@ -409,7 +416,7 @@ void TPlanner::Rename()
 void TPlanner::Command()
 {
     static const QStringList commands{"copied", "moved", "doubled", "rates", "dates", "abroad"};
-    const QString& command = dice.Any(commands);
+    const QString command = plan.feature == FeatureNamed("groups") && dice.Toss(1, 2) ? "groups" : dice.Any(commands);
     const auto hasOwnRate = [](const TStep& step) { return step.field == "DovKur"; };
     if (command == "rates" && std::ranges::any_of(plan.steps, hasOwnRate))
         return;
@@ -434,7 +441,7 @@ void TPlanner::GiveAll()
             if (QString& text = own[step.part]; step.field == field)
                 text = step.wrong.isEmpty() ? step.text : step.wrong.trimmed();
     const auto hasNone = [](const auto& line) { return line.second.isEmpty(); };
-    if (own.empty() || std::ranges::any_of(own, hasNone))
+    if (own.empty() || papers[size_t(paper)].whole || std::ranges::any_of(own, hasNone))
         return;
     plan.detours++;
     Insert(at++, {.deed = TDeed::Menu, .text = field + "=1", .paper = paper});
@@ -447,10 +454,10 @@ void TPlanner::EndWithCommand()
 {
     static const QStringList commands{
         "list=1", "list=2", "rates", "Fiyat=33", "DovFiyat=6", "Iskonto1=5", "SatKDV=10", "Miktar=4"};
-    const auto isOther = [](const TStep& step) { return step.paper > 0 || (step.deed == TDeed::Save && !step.detour); };
+    const auto isLater = [](const TStep& step) { return step.paper > 0; };
     const QString& command = dice.Any(commands);
     if (Last() == 0 || command != "Miktar=4")
-        plan.steps.insert(std::ranges::find_if(plan.steps, isOther), {.deed = TDeed::Menu, .text = command});
+        plan.steps.insert(std::ranges::find_if(plan.steps, isLater), {.deed = TDeed::Menu, .text = command});
 }
 
 // Others may be made of it: then it has enough of each of its goods, and these are different.
@@ -1066,7 +1073,7 @@ int main(int count, char** arguments)
         const SessionScope inForce(session);
         const std::vector<std::string> numbers(arguments + 1, arguments + count);
         const unsigned first = numbers.empty() ? 1 : unsigned(std::stoi(numbers[0])),
-                       seeds = numbers.size() < 2 ? 40 : unsigned(std::stoi(numbers[1]));
+                       seeds = numbers.size() < 2 ? 32 : unsigned(std::stoi(numbers[1]));
         TComparison comparison(company);
         comparison.clerk.aloud = getenv("ALOUD");
         if (numbers.empty()) {

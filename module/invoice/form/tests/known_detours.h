@@ -173,6 +173,15 @@ inline std::vector<TKnownDetour> KnownDetours()
             {First("79", Type(kHeader, "Numara", "71")), Type(kHeader, "CariKod", "120004"), lamp, ten,
                 Then({.deed = TDeed::Renumber, .text = "71"})},
             vatIsCost},
+        // other goods in dollars earn what their amount in lira does, whoever leaves them by a page
+        {"sale",
+            with(begin("120001"),
+                {First("STK-005", Type(1, "Kod", "STK-002")), ten, Then(Type(1, "Kod", "STK-002")),
+                    Then(Type(1, "Miktar", "10", TKey::NextPage))}),
+            "update tblsfatuprm set c_yedek16 = 'E'; insert into tblkosulmas (kosul_kod, vadeiskveyafaiz) values"
+            " ('TUTAR', 'H'); insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, orantutar, rangeisk,"
+            " miktut, hangiisk, deger1, isk1) values ('TUTAR', '2020-01-01', 'STK-002', 'O', 'E', 'T', 1, 1000, 6);"
+            " update tblcasabit set kosulkodu = 'TUTAR'"},
         // goods that turn out to bear none have none in their price
         {"sale",
             with(begin("120001"),
