@@ -13,6 +13,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/params/param_record.h"
@@ -192,6 +193,11 @@ void TOfferGroup::TakeLines(TGnlFat& made, TSourceParts& parts)
 // The first source gives its instalments.
 void TOfferGroup::Complete(TGnlFat& made)
 {
+    const TRateOf rates = RatesOn(made, made.Ust.Tarih);
+    for (const TGnlKalemPtr& line :
+        made.FGnlKalemler.KlmList())  // whoever asked in lira may not have known the customer
+        if (!line->KoliStok && line->Koli_Inc <= 0)
+            TakeCustomersCurrency(made, *line, rates);
     TCompletion completion(made, {.withholding = tctCalcWithOrderValue, .ofOffers = true});
     completion.AddOnlySource(SourceOf(chosen.front()).document->Ust);
     if (!IsOrder(way.target))
