@@ -97,6 +97,7 @@ static void UpdatePrices(TMenuContext& d)
         given.FollowPrices();
         return true;
     });
+    d.form.Kosullar->GiveDiscounts();
     d.form.Toplamlar->Recalculate();
 }
 
