@@ -28,13 +28,12 @@ static bool IsWithin(const TPiecesByStock& part, const TPiecesByStock& whole)
     });
 }
 
-// All of the goods were billed, and may come in parcels; or both have about as many of one stock: some may have come
-// short.
-static bool MayHaveBilled(const TPiecesByStock& billed, const TPiecesByStock& goods)
+// Both have about as many of one stock: some may have come short.
+static bool MayBeOfOneDelivery(const TPiecesByStock& one, const TPiecesByStock& other)
 {
-    return IsWithin(goods, billed) || std::ranges::any_of(billed, [&](const auto& each) {
-        const auto there = goods.find(each.first);
-        return there != goods.end() && std::abs(there->second - each.second) <= each.second / 5;
+    return std::ranges::any_of(one, [&](const auto& each) {
+        const auto there = other.find(each.first);
+        return there != other.end() && std::abs(there->second - each.second) <= each.second / 5;
     });
 }
 
@@ -77,7 +76,7 @@ std::vector<TOtherPaper> HoldingSameGoods(
     for (TOtherPaper* each : best)
         each->chosen = true;
     std::erase_if(others, [&](const TOtherPaper& each) {
-        return each.mayStandAlone && !each.chosen && !MayHaveBilled(each.goods, goods);
+        return each.mayStandAlone && !each.chosen && !MayBeOfOneDelivery(each.goods, goods);
     });
     if (others.size() == 1 && others[0].elsewhere.isEmpty() && !others[0].mayStandAlone)
         others[0].chosen = true;

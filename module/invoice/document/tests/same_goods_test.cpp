@@ -38,10 +38,9 @@ int main()
             "A* B*"},
         {"an invoice on paper", ten, {Paper("A", 30, ten)}, "A*", true},
         {"of which one came short", {{"LAMP", 9}}, {Paper("A", 30, ten)}, "A", true},
-        {"of which a parcel came", {{"LAMP", 4}}, {Paper("A", 30, ten)}, "A", true},
-        {"that bills fewer of them", {{"LAMP", 40}}, {Paper("A", 30, ten)}, "", true},
+        {"that bills more of them", {{"LAMP", 4}}, {Paper("A", 30, ten)}, "", true},
         {"with goods that came without a waybill", ten, {Paper("A", 30, {{"DESK", 1}, {"LAMP", 10}})}, "A", true},
-        {"for many other goods", ten, {Paper("A", 30, {{"DESK", 1}, {"LAMP", 100}})}, "A", true},
+        {"for many other goods", ten, {Paper("A", 30, {{"DESK", 1}, {"LAMP", 100}})}, "", true},
         {"the same each time", ten, {Paper("A", 28, ten), Paper("B", 30, ten)}, "A B", true},
         {"two invoices for them", ten, {Paper("A", 28, {{"LAMP", 4}}), Paper("B", 30, {{"LAMP", 6}})}, "A* B*", true},
     };
