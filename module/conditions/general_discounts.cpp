@@ -202,37 +202,20 @@ private:
         return own != 0 ? std::max(own, 0.0) : EnteredRate(shown);
     }
 
-    // The condition asks for the discounts of each document anew, whatever was agreed before.
-    bool IsRenewed(const TGnlKalem& line) const
-    {
-        const TKosulMas& master = condition.FKosulMas;
-        return IsBilledWhole(line) ? master.IrsFiyatGuncellensin || master.SipFiyatGuncellensin
-            : IsOfWaybill(line)    ? master.IrsFiyatGuncellensin
-                                   : master.SipFiyatGuncellensin;
-    }
-    bool IsOfWaybill(const TGnlKalem& line) const
-    {
-        return IsInvoice(document.Ust.FtIrSip) && !line.Irsaliyeno.isEmpty();
-    }
-    bool IsBilledWhole(const TGnlKalem& line) const
-    {
-        return IsOfWaybill(line) && document.Prm.IrsaliyeParcalama != 'E';
-    }
-
     double Of(TGnlKalem& line, const std::optional<TGnlKalem>& whole, bool isTyped) const
     {
         const QString source = SourceNumber(document, line);
         const double had = Had(line), there = whole ? std::max(whole->KalemGenIskOran[number], 0.0) : had;
         if (isTyped)
-            return IsBilledWhole(line) ? had : there;
-        if (source.isEmpty() || (OwnRates(document, line)[number] == 0 && IsRenewed(line)))
+            return IsBilledWhole(document, line) ? had : there;
+        if (source.isEmpty() || (OwnRates(document, line)[number] == 0 && IsRenewed(condition, document, line)))
             return entered;
         if (const auto goods = before.find(source); goods == before.end() || goods->second == now.at(source))
             return had;
-        if (!whole || IsRenewed(line))
+        if (!whole || IsRenewed(condition, document, line))
             return Follow(had, source);
         // Somebody may have agreed otherwise on the waybill between this invoice and its order.
-        return IsBilledWhole(line) && !SameRate(had, Given(before, source)) ? had : there;
+        return IsBilledWhole(document, line) && !SameRate(had, Given(before, source)) ? had : there;
     }
 
     const TKosul& condition;

@@ -387,10 +387,10 @@ void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::opti
     if ((price.price == priceBefore.price && price.currency == priceBefore.currency)
         || WhoSaidPrice(line) == SaidBy::User || form.Prices->IsTyped(before))
         return;
-    if (whole)
+    if (isBack)
         form.Prices->Give(line, {whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP});
     else
-        form.Prices->Give(line);
+        form.Prices->Give(line, whole ? form.Prices->OfPart(*whole) : form.Prices->Of(line));
 }
 
 void TKosulTab::FollowQuantities(

@@ -335,10 +335,19 @@ TLinePrice TPriceNow::Of(const TGnlKalem& line)
     return ForLine(form, TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.Currency->IsOfLines());
 }
 
+static TLinePrice PriceOf(const TGnlKalem& line) { return {line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}; }
+
+TLinePrice TPriceNow::OfPart(TGnlKalem whole)
+{
+    if (form.ConditionsApply() && IsRenewed(*form.Kosul, *GnlFat, whole))
+        TTermsNow(*GnlFat, whole, *form.Kosul).Renew(whole, TTermsNow::Renewed::TermsOfTyped);
+    return PriceOf(whole);
+}
+
 bool TPriceNow::IsTyped(const TGnlKalem& line)
 {
     return ::IsTyped(line, LineTerm::Price, [&] {
-        const TLinePrice shown{line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP};
+        const TLinePrice shown = PriceOf(line);
         return SamePrice(shown, InCurrencyOf(shown, Of(line)));
     });
 }
@@ -432,9 +441,8 @@ void TPriceNow::Follow(const TGnlKalem& had)
         return;
     const TGnlKalem& stored = form.FEskiKalem;
     const auto goods = [](const TGnlKalem& of) { return std::tie(of.STra_KOD, of.Yapkod, of.Olcubr); };
-    const auto priceOf = [](const TGnlKalem& of) { return TLinePrice{of.STra_BF, of.STra_DOVFIAT, of.STra_DOVTIP}; };
     const bool isBack = !isNew && goods(line) == goods(stored);
-    const TLinePrice now = isBack ? priceOf(stored) : whole ? priceOf(*whole) : Of(line);
+    const TLinePrice now = isBack ? PriceOf(stored) : whole ? OfPart(*whole) : Of(line);
     if (!isBack && !whole && SamePrice(now, Of(before)))  // what it has of old is not the reason
         return;
     now.currency ? Show(now) : TakeLira(now.lira);

@@ -17,6 +17,9 @@ public:
 
     // At what the goods have cost where documents go by it; else under the condition, or in the lists and on the card.
     TLinePrice Of(const TGnlKalem& line);
+    // A part of that order, or waybill: what has been agreed there, or what the whole costs now where the condition
+    // asks for the prices of the day.
+    TLinePrice OfPart(TGnlKalem whole);
     bool IsTyped(const TGnlKalem& line);  // it costs something else than it would by itself
     bool IsPaidLast(TGnlKalem line);      // nobody has said its price: it is that of the last purchase, or sale
     void Give(TGnlKalem& line) { Give(line, Of(line)); }
