@@ -63,6 +63,7 @@ private:
     bool Locked() const;
     bool HasStoredGoods(const TGnlKalem& line) const;
     int CountOfOldTerms(const TGnlKalem& line, bool hasGift);
+    bool HasFreeGoodsOfOld(const TGnlKalem& sold);
     bool KeepsDates() const;
     void ShowDates();
     void ShowPaymentDays();
