@@ -14,10 +14,10 @@ struct ERefusedLine : EAbort {  // the error list says why
 class LineStore {
 public:
     LineStore(TGnlFatFrm& owner, TGnlKalem& typed, bool newLine) : f(owner), line(typed), isNew(newLine) {}
-    void Check();  // check_line.cpp
+    void Check();  // checks/check_line.cpp
     void Store();  // store_line.cpp: gives the line its place and its key
 private:
-    // check_line.cpp
+    // checks/check_line.cpp
     void CheckStock();
     void CheckVariantGiven() const;
     void CleanLinks() const;
@@ -27,11 +27,24 @@ private:
     void CheckCurrency() const;
     void CheckDepots() const;
     void CheckRates() const;
+
+    // checks/check_codes.cpp
     void CheckCodes() const;
+    void CheckAccount() const;
+    void CheckPoints() const;
+    void CheckSlipAccount() const;
     void CheckOtherBranch() const;
     void CheckServiceReference() const;
+
+    // checks/check_balance.cpp
     void CheckBalance() const;  // inside the transaction: the balances stay as they are read
-    void NegativeBalance(double left, int branch, bool stops) const;
+    void CheckWhatGoesOut() const;
+    void CheckWhatCameLess() const;
+    void CheckOrderedGoods() const;
+    long double BalanceOf(const QString& stock, const QString& variant, int depot, int branch) const;
+    long double ThereForIt(int branch) const;
+    bool WatchesBalance(int depot, int branch) const;
+    void NegativeBalance(long double balance, int branch, bool stops) const;
 
     // line_links.cpp
     void CheckSources() const;
@@ -65,7 +78,6 @@ private:
         return f.Feed->Once(what + (' ' + code), read);
     }
     bool DepotExists(int depot, int branch, bool marked) const;
-    bool WatchesBalance(int depot, int branch) const;
     double Quantity() const { return line.STra_GCMIK + line.Stra_Exportmik; }
     bool SameStock() const { return !isNew && f.FEskiKalem.STra_KOD == line.STra_KOD; }
 
