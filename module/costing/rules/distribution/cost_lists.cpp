@@ -143,10 +143,11 @@ static void ReadStoredShares(TMaliyetFisMas& voucher)
 bool TMaliyetFisMas::ReadByFisNo(const QString& number)
 {
     Masraflar.clear();
-    db::InSnapshot(Database(), [&] {
+    const auto read = [&] {
         ReadStoredCosts(*this, number);
         if (!Masraflar.empty())
             ReadStoredShares(*this);
-    });
+    };
+    Database().inTransaction() ? read() : db::InSnapshot(Database(), read);
     return !Masraflar.empty();
 }

@@ -75,6 +75,7 @@ public:
     void Save();
     // With its shares, and with the ledger postings that were made for it.
     void DeleteByFisNo(const QString& number);
+    void Replace();  // the stored one, by this, which was read from it
 
     // The key of its postings
     static QString GetEntegRefKey(

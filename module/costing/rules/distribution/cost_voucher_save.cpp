@@ -10,6 +10,7 @@
 #include "module/data/writing/doc_number.h"
 #include "platform/base/errors.h"
 #include "platform/database/app_lock.h"
+#include "platform/database/joined_transaction.h"
 
 // ---- Its number
 
@@ -197,6 +198,8 @@ void TMaliyetFisMas::InsertShares(const std::vector<int>& costs, const QDateTime
 
 // ---- The whole voucher
 
+static std::string LockOfVouchers() { return (VoucherNumbers + NeededSession().Login().company.c_str()).toStdString(); }
+
 void TMaliyetFisMas::Save()
 {
     if (Masraflar.empty())
@@ -205,9 +208,9 @@ void TMaliyetFisMas::Save()
         CheckShares(cost, TutarOndalik);
 
     // One voucher at a time: what is left of an expense is read and taken under the lock.
-    const db::AppLock alone(Database(), (VoucherNumbers + NeededSession().Login().company.c_str()).toStdString());
+    const db::AppLock alone(Database(), LockOfVouchers());
     TMaliyetFisDocNumber numbers(FisNo);
-    db::Transaction transaction(Database());
+    db::JoinedTransaction transaction(Database());
     const QString number = numbers.GetUniqueNumber();
     const QDateTime now = QDateTime::currentDateTime(), moment = now.addMSecs(-now.time().msec());
     const int header = InsertHeader(number, moment);
@@ -238,7 +241,7 @@ void TMaliyetFisMas::Save()
 void TMaliyetFisMas::DeleteByFisNo(const QString& number)
 {
     const std::string shown = std::to_string(number == FisNo ? InckeyNo : 0);
-    db::Transaction transaction(Database());
+    db::JoinedTransaction transaction(Database());
     const auto movements = Database().run(
         "select array_agg(u.stharinckeyno) from hizmetmaliyetfismas f"
         " join tblhizmetmaliyetfistra m on m.masinckeyno = f.inckeyno"
@@ -259,5 +262,14 @@ void TMaliyetFisMas::DeleteByFisNo(const QString& number)
     const QDateTime day = voucher.Date("TARIH");
     TakeBackLedger(GetEntegRefKey(number, voucher.Integer("DAGITIMID"), voucher.Date("D_YEDEK1"), day), number, day);
     Database().settleLostCommitBy([number] { return !FisNoExists(number); });
+    transaction.commit();
+}
+
+void TMaliyetFisMas::Replace()
+{
+    const db::AppLock alone(Database(), LockOfVouchers());
+    db::Transaction transaction(Database());
+    DeleteByFisNo(FisNo);
+    Save();
     transaction.commit();
 }
