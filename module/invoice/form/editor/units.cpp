@@ -9,6 +9,7 @@
 #include "module/invoice/form/editor/quantity.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/lines/shown_units.h"
 
 TUnitFields::TUnitFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
@@ -28,11 +29,14 @@ TUnitFields::TUnitFields(TGnlFatFrm& entry) : TEditorFields(entry)
 
 // ---- Units
 
-// Behind the quantity it names the first one, in which that stands then: another choice needs the line's own.
+// Behind the quantity it names the first one, in which that stands then: another choice needs the line's own, and shows
+// how many of it the line has.
 void TUnitFields::FarkliBirimEnter(TComponent*)
 {
-    if (HasLine() && row.Integer("OLCUBR") > 0)
-        form.FarkliBirim->SetItemIndex(row.Integer("OLCUBR") - 1);
+    if (!HasLine() || row.Integer("OLCUBR") == 0)
+        return;
+    form.FarkliBirim->SetItemIndex(row.Integer("OLCUBR") - 1);
+    form.Units->Enter(form.Line->GoodsField());
 }
 
 QString TUnitFields::UnitTableKey() const

@@ -10,6 +10,8 @@ void TShownUnits::Enter(const TWinControl* field)
 {
     if (field == form.Fiyat || field == form.DovFiyat)
         KeepPriceOfUnit(field == form.DovFiyat);
+    if (form.FarkliBirim && edited && field != edited && edited == form.Line->GoodsField() && form.Line->Goods() != 0)
+        form.FarkliBirim->SetItemIndex(0);  // it names the unit in which the quantity stands
     Show(field);
 }
 

@@ -181,6 +181,13 @@ static void PriceOfTheUnit(TTypingUser& user)
     form.Type("110\n");
     user.Enter("Kod");
     CHECK(form.KalemGetir(0, false) && form.FarkliBirim->Text() == "AD" && form.Miktar->AsFloat() == 24);
+    const auto shows = [&](const char* unit, double goods) {  // beside each other
+        return form.FarkliBirim->Text() == unit && form.Miktar->AsFloat() == goods;
+    };
+    user.Enter("FarkliBirim");
+    CHECK(shows("KL", 2));
+    user.Enter("Fiyat");
+    CHECK(shows("AD", 24));
     user.Enter("FarkliBirim", "x\n");
     CHECK(form.FarkliBirim->Text() == "KL");
     user.Enter("Miktar", "2\n");
