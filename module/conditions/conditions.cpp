@@ -260,11 +260,6 @@ TKosulFlag TKosul::ChosenDays() const
     return flags;
 }
 
-bool TKosul::IsPreparedFor(const TUstBilgiler& header) const
-{
-    return FKosulMas.Kod == header.KosulKodu && FatUst->Cari.Kod == header.Cari.Kod && FatUst->Tarih == header.Tarih;
-}
-
 bool TKosul::Hazirla(const QString& Kod, const TGnlFat& GnlFat)
 {
     const TProfiled timing("TKosul.Hazirla");

@@ -21,6 +21,12 @@ static QString KeyCondition(const TUstBilgiler& header, const QString& mainCode)
     return condition;
 }
 
+bool TKosul::IsPreparedFor(const TUstBilgiler& header) const
+{
+    return FKosulMas.Kod == header.KosulKodu && FatUst->Tarih == header.Tarih
+        && KeyCondition(*FatUst, header.KosulKodu) == KeyCondition(header, header.KosulKodu);
+}
+
 bool TKosul::CollectExtra()
 {
     const QString day = SQLDateLiteral(FatUst->Tarih);

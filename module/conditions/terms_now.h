@@ -96,6 +96,9 @@ bool IsBilledWhole(const TGnlFat& document, const TGnlKalem& line);
 // order.
 bool IsRenewed(const TKosul& condition, const TGnlFat& document, const TGnlKalem& line);
 
+// Beside its own condition, by code: those of its salesperson, its project, or whatever else its header names.
+QStringList FurtherConditions(TGnlFat& document, TUstBilgiler header);
+
 // Of lines that have just got the price of their cards: where lists and conditions ask it, too, it follows them, and
 // else somebody has said it.
 void NoteCardPrices(TGnlFat& document, const std::vector<TGnlKalem*>& lines);
