@@ -147,8 +147,10 @@ bool TGnlFatFrm::DeleteLine(int index)
         GoOnAfter(Msg(9872, "Document %1 is deleted.").arg(GnlFat->Ust.FatIrs_No));
         return HataForm->Kontrol();
     }
-    if (deleted)
+    if (deleted) {
+        OfferWarehousesOfLines(*this);
         KalemIlerle(index, 0);
+    }
     PostMessage(Handle(), ToEntryForm::RefreshStatus);
     FocusAndSelect(Kod, true);
     return HataForm->Kontrol();

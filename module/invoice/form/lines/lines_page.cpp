@@ -157,6 +157,19 @@ static int FirstDepotOfBranch(const TGnlFatFrm& f, int branch)
         : 0;
 }
 
+void OfferWarehousesOfLines(TGnlFatFrm& f)
+{
+    if (!f.DepoKod || f.IsDifferentBranchOrder())
+        return;
+    f.FDep1 = int16_t(FirstDepotOfBranch(f, NeededSession().Branch()));
+    const auto offer = [&f](const TGnlKalemPtr& line) { OfferWarehousesOf(f, *line); };
+    const TKalemListesi& lines = f.GnlFat->FGnlKalemler.KlmList();
+    if (WasOpened(*f.GnlFat))  // there the first one counts
+        std::ranges::for_each(lines | std::views::reverse, offer);
+    else
+        std::ranges::for_each(lines, offer);
+}
+
 // New lines take over what the first one has.
 static void TakeDefaults(TGnlFatFrm& f)
 {
