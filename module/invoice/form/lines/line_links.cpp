@@ -192,10 +192,11 @@ void LineStore::CheckOrder() const
     const std::optional<double> most = MostOf(document, line, order, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
         return;
-    Refuse(tolerance ? Msg(4555, "With what may be delivered beyond the order:") + ' ' + FormatAmount(*most) + "\r\n"
+    // In pieces, while the quantity may have been typed in boxes.
+    const QString goods = ' ' + QString(FormatAmount(*most) + ' ' + line.OBR[1]).trimmed() + "\r\n";
+    Refuse(tolerance ? Msg(4555, "With what may be delivered beyond the order:") + goods
                 + Msg(2059, "The quantity exceeds the tolerance.")
-                     : Msg(1731, "Open quantity of the order:") + ' ' + FormatAmount(*most) + "\r\n"
-                + Msg(1732, "The quantity entered is larger."),
+                     : Msg(1731, "Open quantity of the order:") + goods + Msg(1732, "The quantity entered is larger."),
         f.Miktar);
 }
 
