@@ -172,6 +172,138 @@ static void TellUnknownStock(TGnlFatFrm& f, const StockEntry& entry, bool missin
     f.HataForm->Kontrol();
 }
 
+namespace {
+// What was typed into the stock field, on its way to the goods of the line.
+class TTypedCode {
+public:
+    TTypedCode(TGnlFatFrm& form, const QString& typed)
+        : f(form), entry(form, typed), visit(std::exchange(static_cast<TStockVisit&>(form), {.FKodText = typed}))
+    {
+        f.Kosul->ForgetLine();
+    }
+    void Take();
+private:
+    enum class TGoods { None, Same, Stored, Other };  // Stored: a stored line gets back those that it has in its row
+    TGoods Find();
+    void TakeAgain();
+    void Refuse();
+    void TakeOther();
+    void TakeStored();
+    void StoreScanned() const;
+
+    TGnlFatFrm& f;
+    StockEntry entry;         // asks first in which unit the goods before were counted
+    const TStockVisit visit;  // of these
+    const TGnlKalem before = f.FGnlKalem;
+    const bool named = entry.isNew || entry.typed != f.FEskiKalem.STra_KOD;
+    QString otherSize{};
+};
+
+// The line has no goods; the right ones find what was said of those before.
+void TTypedCode::Refuse()
+{
+    f.FGnlKalem = before;
+    f.FGnlKalem.STra_KOD = {};
+    f.UnitBy = visit.UnitBy;
+}
+
+TTypedCode::TGoods TTypedCode::Find()
+{
+    if (!named)
+        return TGoods::Stored;
+    if (!entry.FindStock()) {
+        const bool missing = f.FGnlKalem.StokKartiYok;
+        Refuse();
+        if (!missing || !f.Sahalar->ByUser || !FindByName(f))
+            TellUnknownStock(f, entry, missing);
+        return TGoods::None;
+    }
+    // By its barcode, its name or in small letters it may be the stock that the line has.
+    if (!entry.isNew && f.FGnlKalem.STra_KOD == before.STra_KOD && !before.MALADI.isEmpty())
+        return TGoods::Same;
+    if (f.dbyapkod && f.FGnlKalem.STra_KOD != before.STra_KOD)  // they were chosen of the goods before
+        f.dbyapkod->KombKalemler.clear();
+    if (entry.isNew)
+        return TGoods::Other;
+    if (f.FGnlKalem.STra_KOD != f.FEskiKalem.STra_KOD) {
+        const TGnlKalem found = std::exchange(f.FGnlKalem, before);
+        entry.CheckExchange();
+        f.FGnlKalem = found;
+        return TGoods::Other;
+    }
+    if (f.FGnlKalem.Yapkod != f.FEskiKalem.Yapkod)
+        otherSize = f.FGnlKalem.Yapkod;
+    return TGoods::Stored;
+}
+
+void TTypedCode::TakeAgain()
+{
+    const QString size = std::exchange(f.FGnlKalem, before).Yapkod;
+    const TStockVisit again = std::exchange(static_cast<TStockVisit&>(f), visit);
+    f.FKodText = entry.typed;
+    f.FlagBarkod = again.FlagBarkod;
+    f.retSeriNo = again.retSeriNo;
+    entry.TakeAgain(size);
+}
+
+void TTypedCode::TakeOther()
+{
+    auto refused = qScopeGuard([this] { Refuse(); });  // whoever enters a refused stock again is told again
+    entry.CheckFound();
+    entry.TakeCard();
+    entry.TakeWeight();
+    if (f.IsScan() && f.Line->Goods() == 0)
+        f.Line->SetGoods(1.0);
+    if (entry.isNew)
+        f.Extras->TakeNotes();
+    OpenLineFields(f);
+    refused.dismiss();
+    entry.Finish(true);
+    if (f.Line->Goods() != 0)  // in lira it is known by now, and nobody may leave its field
+        f.Kosullar->TakeTermsOfPrice();
+}
+
+void TTypedCode::TakeStored()
+{
+    ShowAsStored(f);
+    if (named)
+        entry.TakeWeight();
+    OpenLineFields(f);
+    f.Prices->Keep(f.FEskiKalem);  // whoever comes back to the goods of the line finds their price
+    entry.Finish(false);
+    f.Line->CountInSameUnit();
+    if (!otherSize.isEmpty())
+        f.Yapilar->TakeSize(otherSize);
+}
+
+// It goes into the document at once.
+void TTypedCode::StoreScanned() const
+{
+    if (f.Sources->Orders->Split(true))
+        return;
+    if (f.ConditionsApply())  // a box or a weight may reach a step, and nobody leaves its quantity
+        f.Kosullar->TakeTermsOfQuantity();
+    f.Kosullar->CatchUpTurnover();
+    f.StoreCurrentLine(f.Miktar);
+}
+
+void TTypedCode::Take()
+{
+    switch (Find()) {
+    case TGoods::None: return;
+    case TGoods::Same: return TakeAgain();
+    case TGoods::Stored: TakeStored(); break;
+    case TGoods::Other: TakeOther(); break;
+    }
+    if (f.Grid)
+        f.Grid->ApplyGridDefaults();
+    if (f.IsScan())
+        StoreScanned();
+    else
+        FocusAfterStock(f);
+}
+}
+
 void TGnlFatFrm::KodExit(TComponent*)
 {
     const QString typed = Kod->Text().trimmed();
@@ -184,93 +316,10 @@ void TGnlFatFrm::KodExit(TComponent*)
         StartNewLine();
         Column(*KalemQ, "STOK_KODU").Set(typed);
     }
-    const bool isNew = KalemQ->State() == dsInsert;
-    if (typed == FGnlKalem.STra_KOD
-        && !FGnlKalem.MALADI.isEmpty())  // the line has it already, with what was typed since
-        return StockTyped ? Line->CountInSameUnit() : void();
-    StockEntry entry{*this, typed};  // it asks in which unit the goods before were counted
-    const TStockVisit visit = std::exchange(static_cast<TStockVisit&>(*this), {.FKodText = typed});
-    Kosul->ForgetLine();
-    const bool named = isNew || typed != FEskiKalem.STra_KOD;
-    bool changed = named;
-    QString otherSize;
-    const TGnlKalem before = FGnlKalem;
-    const auto refuse = [&] {  // the line has no goods; the right ones find what was said of those before
-        FGnlKalem = before;
-        FGnlKalem.STra_KOD = {};
-        UnitBy = visit.UnitBy;
-    };
-    bool forget = false;  // whoever enters a refused stock again is told again
-    const auto refused = qScopeGuard([&] {
-        if (forget)
-            refuse();
-    });
-    if (named) {
-        if (!entry.FindStock()) {
-            const bool missing = FGnlKalem.StokKartiYok;
-            refuse();
-            if (!missing || !Sahalar->ByUser || !FindByName(*this))
-                TellUnknownStock(*this, entry, missing);
-            return;
-        }
-        // By its barcode, its name or in small letters it may be the stock that the line has.
-        if (!isNew && FGnlKalem.STra_KOD == before.STra_KOD && !before.MALADI.isEmpty()) {
-            const QString size = std::exchange(FGnlKalem, before).Yapkod;
-            const TStockVisit again = std::exchange(static_cast<TStockVisit&>(*this), visit);
-            FKodText = typed;
-            FlagBarkod = again.FlagBarkod;
-            retSeriNo = again.retSeriNo;
-            return entry.TakeAgain(size);
-        }
-        if (dbyapkod && FGnlKalem.STra_KOD != before.STra_KOD)  // they were chosen of the goods before
-            dbyapkod->KombKalemler.clear();
-        changed = isNew || FGnlKalem.STra_KOD != FEskiKalem.STra_KOD;
-        if (!changed && FGnlKalem.Yapkod != FEskiKalem.Yapkod)
-            otherSize = FGnlKalem.Yapkod;
-        if (!isNew && changed) {
-            const TGnlKalem found = std::exchange(FGnlKalem, before);
-            entry.CheckExchange();
-            FGnlKalem = found;
-        }
-    }
-    if (changed) {
-        forget = true;
-        entry.CheckFound();
-        entry.TakeCard();
-        entry.TakeWeight();
-        if (IsScan() && Line->Goods() == 0)
-            Line->SetGoods(1.0);
-        if (isNew)
-            Extras->TakeNotes();
-    } else {
-        ShowAsStored(*this);
-        if (named)
-            entry.TakeWeight();
-    }
-    OpenLineFields(*this);
-    if (!changed)  // whoever comes back to the goods of the line finds their price
-        Prices->Keep(FEskiKalem);
-    forget = false;
-    entry.Finish(changed);
-    if (!changed)
+    if (typed != FGnlKalem.STra_KOD || FGnlKalem.MALADI.isEmpty())
+        TTypedCode(*this, typed).Take();
+    else if (StockTyped)  // the line has it already, with what was typed since
         Line->CountInSameUnit();
-    else if (Line->Goods() != 0)  // in lira it is known by now, and nobody may leave its field
-        Kosullar->TakeTermsOfPrice();
-    if (!otherSize.isEmpty())
-        Yapilar->TakeSize(otherSize);
-    if (Grid)
-        Grid->ApplyGridDefaults();
-    // Scanned goods go into the document at once. Those of a feed have their own quantity.
-    if (IsScan()) {
-        if (!Sources->Orders->Split(true)) {
-            if (ConditionsApply())  // a box or a weight may reach a step, and nobody leaves its quantity
-                Kosullar->TakeTermsOfQuantity();
-            Kosullar->CatchUpTurnover();
-            StoreCurrentLine(Miktar);
-        }
-        return;
-    }
-    FocusAfterStock(*this);
 }
 
 // What somebody typed was meant for the goods in any size. "before": the line in the one that it had; "given": what it
