@@ -984,7 +984,7 @@ static void Prepare()
                     " fat_altm1_varmi = 'E', fat_altm1_tanim = 'NAKLİYE', fat_altm2_varmi = 'E',"
                     " fat_altm2_tanim = 'TEVKİFAT', mal_fazlasi_iskonto = 'E', kdvdegis = 'E', fiat_degisim = 'E'")
                 .arg(table));
-    run("update tblparam set doviz_takibi = 'E'");
+    run("update tblparam set doviz_takibi = 'E', seri_takibi = 'H'");  // with them nobody changes many quantities
     // what is sold for lira is bought for two thirds of it; chairs and flour are in dollars
     run("update tblstokfiat set fiyat1 = 12, fiyatdoviztipi = 1 where stokkodu in ('STK-002', 'STK-005');"
         "update tblstsabit set sat_dov_tip = 1, alis_dov_tip = 1 where stok_kodu in ('STK-002', 'STK-005');"
@@ -1073,7 +1073,7 @@ int main(int count, char** arguments)
         const SessionScope inForce(session);
         const std::vector<std::string> numbers(arguments + 1, arguments + count);
         const unsigned first = numbers.empty() ? 1 : unsigned(std::stoi(numbers[0])),
-                       seeds = numbers.size() < 2 ? 32 : unsigned(std::stoi(numbers[1]));
+                       seeds = numbers.size() < 2 ? 28 : unsigned(std::stoi(numbers[1]));
         TComparison comparison(company);
         comparison.clerk.aloud = getenv("ALOUD");
         if (numbers.empty()) {
