@@ -194,8 +194,7 @@ void TOfferGroup::TakeLines(TGnlFat& made, TSourceParts& parts)
 void TOfferGroup::Complete(TGnlFat& made)
 {
     const TRateOf rates = RatesOn(made, made.Ust.Tarih);
-    for (const TGnlKalemPtr& line :
-        made.FGnlKalemler.KlmList())  // whoever asked in lira may not have known the customer
+    for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList())  // asked for in lira, perhaps of somebody else
         if (!line->KoliStok && line->Koli_Inc <= 0)
             TakeCustomersCurrency(made, *line, rates);
     TCompletion completion(made, {.withholding = tctCalcWithOrderValue, .ofOffers = true});
