@@ -1,11 +1,13 @@
 // Which papers have brought, or bill, the goods of this one (document/links/same_goods.h).
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/invoice/document/links/same_goods.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
+#include "platform/ui/questions.h"
 
 namespace {
 class TSameGoodsForm : public TKorForm {
@@ -27,18 +29,27 @@ public:
             Belgeler->Items.Add(texts.join("   "));
             Belgeler->SetChecked(i++, paper.chosen);
         }
-        TamamBtn->ModalResult = mrOk;
         HicbiriBtn->ModalResult = mrCancel;
         TamamBtn->Default = HicbiriBtn->Cancel = true;
         SetActiveControl(Belgeler);
     }
     bool NeedsFormNavigator() const override { return false; }
+    // Only "None of them" says so: goods whose papers are not tied enter the stock twice.
+    void TamamBtnClick(TComponent*)
+    {
+        for (int i = 0; i < Belgeler->Items.Count(); i++)
+            if (Belgeler->Checked(i)) {
+                ModalResult = mrOk;
+                return;
+            }
+        ShowMessageDialog(Msg(23696, "Nothing is ticked. Tick"), mkNotice);
+    }
 
     // clang-format off
     Ctl<TMemo> Soru{this, "Soru", {.align = alTop}};
     Ctl<TCheckListBox> Belgeler{this, "Belgeler", {.align = alClient}};
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
-    Ctl<TButton> TamamBtn{AltPnl, "TamamBtn", {.msg = 1015}};
+    Ctl<TButton> TamamBtn{AltPnl, "TamamBtn", {.msg = 1015, .click = ON(TamamBtnClick)}};
     Ctl<TButton> HicbiriBtn{AltPnl, "HicbiriBtn", {.msg = 23695}};
     // clang-format on
 };

@@ -121,7 +121,11 @@ static void Play(const char* what, const std::vector<TPaper>& papers, const QStr
         asked++;
         for (int i = 0; !ticks.startsWith('=') && i < list->Items.Count(); i++)
             list->SetChecked(i, ticks.mid(i, 1) == "x");
-        window.ModalResult = ticks.isEmpty() ? mrCancel : mrOk;
+        window.Click(*dynamic_cast<TButton*>(window.FindComponent("TamamBtn")));
+        if (ticks.isEmpty()) {
+            CHECK(!window.ModalResult);  // he may have forgotten to tick them
+            window.Click(*dynamic_cast<TButton*>(window.FindComponent("HicbiriBtn")));
+        }
         return true;
     }});
     for (const TPaper& paper : papers)
