@@ -288,6 +288,34 @@ static bool HasNamedGoods(const TGnlFatFrm& f, const TGnlKalem& before, const TG
         && (before.STra_KOD == kTemporaryStock || (before.Yapkod.isEmpty() && !now.Yapkod.isEmpty()));
 }
 
+namespace {
+enum class TStoredAs {  // what became of the typed line
+    Line,               // its own, or the one that was corrected
+    Parcel,             // with the lines of what it holds
+    Parts,              // of others: it was divided, or joined an equal line
+    Group               // several that belong together: variants, or goods with their gifts
+};
+}
+
+// Gifts, variants and orders go by the line, too. Answers whether more lines came behind the one at that place.
+static bool FollowNewLine(TGnlFatFrm& f, TStoredAs stored, int index)
+{
+    const bool isThere =  // a parcel may have joined an equal one
+        stored == TStoredAs::Line || (stored == TStoredAs::Parcel && index < f.KalemSayisi());
+    const bool earnsOthers = isThere && f.Gifts->AddFor(index);
+    return earnsOthers || stored != TStoredAs::Line;
+}
+
+static bool FollowCorrectedLine(
+    TGnlFatFrm& f, TStoredAs stored, int index, const TGnlKalem& before, const TGnlKalem& typed)
+{
+    if (stored != TStoredAs::Group)
+        f.Yapilar->CarryToOtherVariants(index);
+    f.Gifts->Follow(index, before);
+    TellOpenOrder(f, before, typed);
+    return stored == TStoredAs::Group || stored == TStoredAs::Parts || HasNamedGoods(f, before, typed);
+}
+
 void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
 {
     const TProfiled timing("TGnlFatFrm.KalemEkle");
@@ -317,19 +345,19 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     TGnlKalem typed = WithItsParts(confirmation, sender);
     typed.KoliFiyatHesapla = parcel && Prices->IsTyped(typed);
     const bool alone = isNew && !FKalemEditeGirme && !FEsnekTekKalem;  // not one of those that another line makes
-    bool several = parcel && isNew, combined = false;
+    TStoredAs stored = parcel ? TStoredAs::Parcel : TStoredAs::Line;
     const int firstNew = KalemSayisi();
     try {
         if (AddCombinationLines())
-            several = combined = true;
+            stored = TStoredAs::Group;
         else if (DivideByDelivery(typed))
-            several = true;
+            stored = TStoredAs::Parts;
         else if (alone && Gifts->AddWithGifts({typed}))
-            several = combined = true;
+            stored = TStoredAs::Group;
         else if (parcel)
             StoreParcel(*this, typed, index);
         else if (alone && Feed->MergeIntoEqualLine(typed))
-            several = true;
+            stored = TStoredAs::Parts;
         else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
         if (parcel)
@@ -351,17 +379,11 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         Grid->LineStored();
     if (Feed->SharedReads())  // the next of many lines follows, and the warnings of all are told together
         return;
-    for (int added = combined ? KalemSayisi() : 0, i = firstNew; i < added; i++)
+    for (int i = firstNew, count = KalemSayisi(); stored == TStoredAs::Group && i < count; i++)
         if (GnlFat->FGnlKalemler.GetKalem(i)->Koli_Inc <= 0)  // what a parcel holds earns nothing
             Gifts->AddFor(i);
-    if (!isNew) {
-        if (!combined)
-            Yapilar->CarryToOtherVariants(index);
-        Gifts->Follow(index, before);
-        TellOpenOrder(*this, before, typed);
-    } else if (!several || (parcel && !combined && index < KalemSayisi()))
-        several |= Gifts->AddFor(index);
-    const bool toEnd = several || (!isNew && HasNamedGoods(*this, before, typed));
+    const bool toEnd =
+        isNew ? FollowNewLine(*this, stored, index) : FollowCorrectedLine(*this, stored, index, before, typed);
     KalemIlerle(toEnd ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();
