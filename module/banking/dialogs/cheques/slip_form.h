@@ -164,14 +164,8 @@ private:
     QString KindText(int number) const { return GetModuleMessageText(number, mcs); }
     bool IsCheque() const { return !SenetMi(mcs); }
     bool IsSet(const char* column) const { return settings->IsOn(column); }
-    bool LiraOnly() const;  // no foreign amounts are entered
     TField& Column(const char* column) const { return giriz_input->FieldByName(column); }
     QString ColumnText(const char* column) const { return Column(column).AsString(); }
-    void FillChoices();
-    void ArrangeForKind();
-    void BuildListColumns();
-    void BuildStatusBars();
-    void SetControlEnabled(TWinControl* field, bool on);  // with its label and its picker
     void SetDataModuleButtons(TComponent* = nullptr);
     void giriz_inputBeforeInsert(TXKorSet&);
     void yeni_kayit(TXKorSet&);  // values of a new row
@@ -180,15 +174,23 @@ private:
     void Eski_kayit();  // shows a stored row
     void CekSenetDblClick(TComponent*);
     void girisDSDataChange(TComponent*, TField* field);
-    void read_only_ayarla(bool on);  // opens the fields
-    void KeepListInView(TComponent*);
     bool TakesChanges() const { return IsNew() || (IsSaved() && rowMayChange); }
-    void EnableDebtor();
     void degerleri_bul(const std::optional<TVeren>& veren);  // shows names of the row's codes
     void ShowGiver(const std::optional<TVeren>& veren);
     void ShowSlipFigures(const TBordroOzeti& slip);
     void ShowPicture();
     void ShowLastOperation(const TCekSenetSonIslem& last);
+
+    // slip_layout.cpp
+    bool LiraOnly() const;  // no foreign amounts are entered
+    void FillChoices();
+    void ArrangeForKind();
+    void BuildListColumns();
+    void BuildStatusBars();
+    void SetControlEnabled(TWinControl* field, bool on);  // with its label and its picker
+    void read_only_ayarla(bool on);                       // opens the fields
+    void KeepListInView(TComponent*);
+    void EnableDebtor();
 
     // slip_fields.cpp
     void Return(TWinControl* field, const QString& reason = {});  // a field that was left wrong takes the focus back
