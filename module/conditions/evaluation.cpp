@@ -403,16 +403,26 @@ TDiscountBases DiscountBasesOf(const TGnlFat& document)
     const TDiscountBase none{
         .averageDays = AgreedDays(document), .days = document.Ust.OdemeGunu, .ofCard = document.Ust.Cari.ISKONTO_ORANI};
     TDiscountBases bases{{QString(), none}};
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
+    std::vector<QString> sources;
+    for (const TGnlKalemPtr& line : lines)
+        bases.try_emplace(sources.emplace_back(SourceNumber(document, *line)), none);
+    for (size_t i = 0; const TGnlKalemPtr& line : lines) {
+        const QString& source = sources[i++];
+        if (line->KoliStok)  // what it holds counts
+            continue;
+        const double amount = RangeBase('T', *line, line->STra_BF), quantity = RangeBase('M', *line, line->STra_BF);
         const auto count = [&](TDiscountBase& base) {
-            if (line->KoliStok)  // what it holds counts
-                return;
-            base.amount += RangeBase('T', *line, line->STra_BF);
-            base.quantity += RangeBase('M', *line, line->STra_BF);
+            base.amount += amount;
+            base.quantity += quantity;
         };
+        if (source.isEmpty()) {
+            for (auto& [number, base] : bases)
+                count(base);
+            continue;
+        }
         count(bases[{}]);
-        if (const QString source = SourceNumber(document, *line); !source.isEmpty())
-            count(bases.try_emplace(source, none).first->second);
+        count(bases[source]);
     }
     return bases;
 }

@@ -19,11 +19,12 @@ std::vector<Numbered<bool, 3>> TypedInSources(const TGnlFat& document, const std
 // saves in freight.
 void TakeConditionDiscounts(TGnlFat& document, const TKosul& condition);
 
-// What they go by: under no number that of all goods, and of those that came from another document under its number.
+// What they go by: under no number that of all goods, and under the number of another document that of its goods and of
+// those that were typed beside them, perhaps in the place of others that it had.
 using TDiscountBases = std::map<QString, TDiscountBase>;
 TDiscountBases DiscountBasesOf(const TGnlFat& document);
 
 // What the condition gave for the goods that there were becomes what it gives for those that there are. Goods of
-// another document earn what they do there: the part of an order what that has by now, the others by themselves.
+// another document earn what they do there: the part of an order what that has by now, the others what theirs come to.
 void FollowGoods(
     const TKosul& condition, TGnlFat& document, const TDiscountBases& before, const Numbered<bool, 3>& which);
