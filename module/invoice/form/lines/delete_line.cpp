@@ -148,7 +148,7 @@ bool TGnlFatFrm::DeleteLine(int index)
         return HataForm->Kontrol();
     }
     if (deleted) {
-        OfferWarehousesOfLines(*this);
+        OfferWhatLinesHave(*this);
         KalemIlerle(index, 0);
     }
     PostMessage(Handle(), ToEntryForm::RefreshStatus);

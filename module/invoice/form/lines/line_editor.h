@@ -91,7 +91,8 @@ bool AsksCostCentre(const TGnlFatFrm& f);
 // The warehouse that the settings give such a line, whatever the line before has; 0: none.
 int UsualWarehouse(const TGnlFatFrm& f, const TGnlKalem& line);
 void OfferWarehousesOf(TGnlFatFrm& f, const TGnlKalem& line);  // to the next one, if somebody chose them
-void OfferWarehousesOfLines(TGnlFatFrm& f);                    // that are there, once one has gone
+void OfferCodesOf(TGnlFatFrm& f, const TGnlKalem& line);       // of orders, requests and references
+void OfferWhatLinesHave(TGnlFatFrm& f);                        // that are there, once one has gone
 void FollowBranch(TGnlFatFrm& f);  // a warehouse that the line's branch doesn't have gives way to its usual one
 // Where none is agreed: a new line of an order has that of the line before.
 QString UsualReference(const TGnlFatFrm& f);

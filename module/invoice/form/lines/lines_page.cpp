@@ -157,17 +157,20 @@ static int FirstDepotOfBranch(const TGnlFatFrm& f, int branch)
         : 0;
 }
 
-void OfferWarehousesOfLines(TGnlFatFrm& f)
+void OfferWhatLinesHave(TGnlFatFrm& f)
 {
+    const TGnlKalemler& lines = f.GnlFat->FGnlKalemler;
+    const bool firstCounts = WasOpened(*f.GnlFat);
+    const TGnlKalem* const before = firstCounts ? lines.IlkKalem() : lines.SonKalem();
+    OfferCodesOf(f, before ? *before : TGnlKalem());
     if (!f.DepoKod || f.IsDifferentBranchOrder())
         return;
     f.FDep1 = int16_t(FirstDepotOfBranch(f, NeededSession().Branch()));
     const auto offer = [&f](const TGnlKalemPtr& line) { OfferWarehousesOf(f, *line); };
-    const TKalemListesi& lines = f.GnlFat->FGnlKalemler.KlmList();
-    if (WasOpened(*f.GnlFat))  // there the first one counts
-        std::ranges::for_each(lines | std::views::reverse, offer);
+    if (firstCounts)
+        std::ranges::for_each(lines.KlmList() | std::views::reverse, offer);
     else
-        std::ranges::for_each(lines, offer);
+        std::ranges::for_each(lines.KlmList(), offer);
 }
 
 // New lines take over what the first one has.

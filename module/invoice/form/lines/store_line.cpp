@@ -58,11 +58,8 @@ void TGnlFatFrm::KalemEkleDuzelt(TGnlKalem& line, TXQuery*, bool isNew)
     FOnAfterItemSave(this);
 }
 
-// The next line is offered what this one has.
-static void Remember(TGnlFatFrm& f, const TGnlKalem& line)
+void OfferCodesOf(TGnlFatFrm& f, const TGnlKalem& line)
 {
-    if (f.DepoKod && !(f.IsDifferentBranchOrder() && line.Stra_SubeKodu != NeededSession().Branch()))
-        OfferWarehousesOf(f, line);
     if (f.SiparisNo)
         f.FSipNo = NamedOrder(f.AltFat, line);
     if (f.TalepNo)
@@ -73,6 +70,14 @@ static void Remember(TGnlFatFrm& f, const TGnlKalem& line)
         f.FAmbarEkAcik = line.Ekalan.mid(1, 15);
     if (f.MuhRefKod && IsOrder(f.AltFat))
         f.MuhRef = line.ReferansKodu;
+}
+
+// The next line is offered what this one has.
+static void Remember(TGnlFatFrm& f, const TGnlKalem& line)
+{
+    if (f.DepoKod && !(f.IsDifferentBranchOrder() && line.Stra_SubeKodu != NeededSession().Branch()))
+        OfferWarehousesOf(f, line);
+    OfferCodesOf(f, line);
 }
 
 // Why a document is free of VAT stands in each of its lines, with the reason in words. What an investment consists of
