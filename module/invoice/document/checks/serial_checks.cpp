@@ -6,7 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
-#include "module/invoice/document/links/goods_beside.h"
+#include "module/invoice/document/links/billed/brought_goods.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"

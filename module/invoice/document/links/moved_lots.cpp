@@ -10,6 +10,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/billed/waybill_rows.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
@@ -89,14 +90,10 @@ TLeftLots::TLeftLots(const TGnlFat& invoice) : invoice(invoice)
 {
     if (!invoice.IsFatura() || NeededSession().Company().SeriTakibi != 'E' || StageOf(invoice) != Stage::Finished)
         return;
-    const TUstBilgiler& u = invoice.Ust;
-    const CachedRows beside(Database().run(
-        Sql("select distinct fisno from tblsthar where sube_kodu=%1 and sthar_ftirsip in %2 and sthar_aciklama=%3 and "
-            "irsaliye_no=%4 and yedek13=-1",
-            int(invoice.FSube_Kodu), SetAsideKinds(invoice.IsSatisTarafi()), u.Cari.Kod, u.FatIrs_No)
-            .toStdString()));
+    const CachedRows beside(
+        Database().run(Sql("select distinct waybill from %1 where beside", GoodsAside(invoice)).toStdString()));
     for (int row = 0; row < beside.RowCount(); row++)
-        waybills += beside.Text("fisno", row);
+        waybills += beside.Text("waybill", row);
     if (!waybills.isEmpty())
         left = Lots();
 }

@@ -10,7 +10,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/links/edocument_records.h"
-#include "module/invoice/document/links/goods_beside.h"
+#include "module/invoice/document/links/billed/brought_goods.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"

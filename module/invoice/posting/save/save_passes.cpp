@@ -16,7 +16,9 @@
 #include "module/invoice/document/links/document_approval.h"
 #include "module/invoice/document/links/document_links.h"
 #include "module/invoice/document/links/goods_beside.h"
+#include "module/invoice/document/links/billed/brought_goods.h"
 #include "module/invoice/document/links/billed/goods_days.h"
+#include "module/invoice/document/links/billed/renamed_goods.h"
 #include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/document/links/workflow_step.h"
@@ -451,7 +453,7 @@ void DocumentSave::FollowItsWaybills()
     if (IsInvoice())
         LinkWaybills(fat, stored ? fat.Waybills.EskiIrsListe : QStringList(), fat.Waybills.YeniIrsListe);
     if (fat.FAltFat == afAFat && compare && billsWaybills && !newCosts)
-        PutHeldGoodsRight(fat);
+        RenameGoodsAside(fat);
     if (IsInvoice() && posted && compare && !newCosts)  // the waybills that it is tied to stay
         DateByWaybills(fat);
     if (billsWaybills && compare)
