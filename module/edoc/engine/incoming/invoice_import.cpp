@@ -44,7 +44,7 @@
 #include <set>
 
 namespace {
-// What only shows once the lines are read, though it decides how they are read: then the import runs once more.
+// What only shows once the lines are taken, though it decides how they are taken: then another attempt begins.
 struct TKnownByNow {
     bool areWaybillsAsked = false;
     std::vector<TNamedWaybill> waybills{};  // that the user has named, or with goods that others have left
@@ -55,10 +55,15 @@ struct TKnownByNow {
 
 class TInvoiceImport {
 public:
-    TInvoiceImport(const TIncomingImport& whole, const TReceivedDocument& document, TKnownByNow before = {})
-        : job(whole), received(document), known(std::move(before))
+    TInvoiceImport(const TIncomingImport& whole, const TReceivedDocument& document, TKnownByNow before)
+        : job(whole), received(document), learnt(std::move(before))
     {}
-    std::unique_ptr<TGnlFat> Run(const QString& supplier);
+    // The steps, in this order. False, or no purchase: it is refused, and the error list says why.
+    bool TakeHeader(const QString& supplier);
+    std::unique_ptr<TGnlFat> HeaderAlone() { return draft.Unsaved(); }  // of an invoice without lines, the last step
+    bool TakeLines();
+    std::optional<TKnownByNow> WhatElseIsKnown();  // then the lines have to be taken anew
+    std::unique_ptr<TGnlFat> Finish();
 
 private:
     // the header
@@ -69,7 +74,6 @@ private:
     QString WaybillsRefuse();
 
     // the lines
-    bool TakeLines();
     std::optional<TDeliveredGoods::TBilledLine> ReadLine(const UblNode& invoiceLine, TGnlKalem line);
     bool FitsProfile(const TGnlKalem& line) const;
     void TakePrice(const UblNode& invoiceLine, const TStatedUnit& unit, TGnlKalem& line) const;
@@ -89,76 +93,81 @@ private:
     void TakeWithheldVat() const;
     QStringList ReturnedInvoices() const;  // by their official numbers
     void TakeReturnCosts() const;
-    // These answer what does not agree with the invoice.
-    QString SettleTotals();
-    QString SettleWithLevies();
-    QString SettleOpenedParcels();
+    QString SettleTotals();  // answers what does not agree with the invoice
+    void CalculateOpenedParcels();
     void WriteDetails() const;
 
+    // Each is made of those above it: the order counts.
     const TIncomingImport& job;
     const TReceivedDocument& received;
-    const TKnownByNow known;
+    const TKnownByNow learnt;  // by the attempts before this one
     const UblNode &invoice = received.root, totals = invoice.find("LegalMonetaryTotal");
     const QString profile = invoice.text("ProfileID"), type = invoice.text("InvoiceTypeCode");
     const bool isReturn = InvoiceTypeNumber(type) == eftIade;
     const bool exportRegistered = type == "IHRACKAYITLI";  // the goods are only passed on: it is entered as a waybill
-    const bool isPriceDifference = known.isPriceDifference
+    const bool isPriceDifference = learnt.isPriceDifference
         || (!exportRegistered && SaysPriceDifference(invoice));  // each line is an amount
     const UblNode due = totals.find(exportRegistered ? "TaxInclusiveAmount" : "PayableAmount");
     const UblNode withheldOfAll = invoice.find("WithholdingTaxTotal");
     const bool linesSayWithheld = bool(invoice.find("InvoiceLine/WithholdingTaxTotal"));
-    TPurchaseInMaking making{job, received, exportRegistered ? afAIrs : job.kind};
-    TGnlFat& purchase = making.Document();
+    TPurchaseInMaking draft{job, received, exportRegistered ? afAIrs : job.kind};
+    TGnlFat& purchase = draft.Document();
     TUstBilgiler& header = purchase.Ust;
     const PARAM& prm = purchase.Prm;
     TIncomingDiscounts discounts{invoice, purchase, TSenderHabits::Of(received.senderTaxNumber)};
-    TDeliveredGoods delivered{purchase, known.waybills};
+    TDeliveredGoods waybillGoods{purchase, learnt.waybills};
     const TCurrencyCodeList currencies;
     const std::optional<std::vector<TSentTax>> specialTaxes = SpecialTaxOfLines(invoice);
-    TStatedTotals asked{received, due, making, discounts, specialTaxes};
+    TStatedTotals statedTotals{received, due, draft, discounts, specialTaxes};
     std::vector<TGnlKalem> levies;
     bool asksForMore = false;  // it is a price difference, and nobody has said so
 };
 
-std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
+// ---- The steps
+
+bool TInvoiceImport::TakeHeader(const QString& supplier)
 {
     TakeProfile();
     TakeTransactionNumber();
     TakeDueDate();
-    if (!FindSupplier(supplier) || !making.AcceptSupplier())
-        return nullptr;
+    if (!FindSupplier(supplier) || !draft.AcceptSupplier())
+        return false;
     discounts.TakeHeader();
-    if (!invoice.find("InvoiceLine"))
-        return making.Unsaved();
-    if (const QString why = WaybillsRefuse(); !why.isEmpty()) {
-        making.Refuse(why);
-        return nullptr;
-    }
-    if (!TakeLines())
-        return nullptr;
+    return true;
+}
 
-    TKnownByNow now = known;
-    const auto runAgain = [&] { return TInvoiceImport(job, received, now).Run(supplier); };
+std::optional<TKnownByNow> TInvoiceImport::WhatElseIsKnown()
+{
+    TKnownByNow now = learnt;
     if (asksForMore) {
         now.isPriceDifference = true;
-        return runAgain();
+        return now;
     }
-    if (const QString why = delivered.WhyNot(); !why.isEmpty()) {
-        making.Refuse(why);
-        return nullptr;
-    }
-    if (!known.areWaybillsAsked) {
+    if (!waybillGoods.WhyNot().isEmpty())  // whatever the user may say
+        return {};
+    if (!learnt.areWaybillsAsked) {
         now.areWaybillsAsked = true;
         now.waybills = AskForWaybills();
-        if (!now.waybills.empty() || (delivered.SomeAreMissing() && LeaveWaybillsTo(purchase, delivered.Waybills())))
-            return runAgain();
+        if (!now.waybills.empty())
+            return now;
+        const bool othersMadeRoom = waybillGoods.SomeAreMissing() && LeaveWaybillsTo(purchase, waybillGoods.Waybills());
+        if (othersMadeRoom)
+            return now;
     }
-    if (known.orders.isEmpty()) {  // which goods of no waybill may deliver
+    if (learnt.orders.isEmpty()) {  // which goods of no waybill may deliver
         now.orders = AskForItsOrders();
         if (!now.orders.isEmpty())
-            return runAgain();
+            return now;
     }
+    return {};
+}
 
+std::unique_ptr<TGnlFat> TInvoiceImport::Finish()
+{
+    if (const QString why = waybillGoods.WhyNot(); !why.isEmpty()) {
+        draft.Refuse(why);
+        return nullptr;
+    }
     discounts.TakeMarketFee();
     TakeWithheldVat();
 
@@ -166,23 +175,23 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
     const QStringList returned = ReturnedInvoices();
     const bool returnsAreNamed = returned.isEmpty() || isPriceDifference || NameReturnedInvoices(purchase, returned);
     for (const TGnlKalemPtr& line : purchase.FGnlKalemler.KlmList()) {  // what came back has that of its sale by now
-        making.TakeOwedCurrency(*line);
+        draft.TakeOwedCurrency(*line);
         NoteAsSent(*line);
     }
     TakeReturnCosts();
     QString mismatch = SettleTotals();
-    if (mismatch.isEmpty() && delivered.SomeAreMissing())
+    if (mismatch.isEmpty() && waybillGoods.SomeAreMissing())
         mismatch = Msg(31955, "%1 bills goods that its waybills").arg(received.officialNumber);
     if (mismatch.isEmpty() && !returnsAreNamed)
         mismatch = Msg(31960, "%1 returns goods that").arg(received.officialNumber);
-    return making.Save(mismatch,
-        {.before = [this] { delivered.Hold(); },
+    return draft.Save(mismatch,
+        {.before = [this] { waybillGoods.Hold(); },
             .after =
                 [this] {
-                    delivered.TakeOver();
+                    waybillGoods.TakeOver();
                     WriteDetails();
                 },
-            .links = [this] { return delivered.Links(); }});
+            .links = [this] { return waybillGoods.Links(); }});
 }
 
 // ---- The header
@@ -190,10 +199,10 @@ std::unique_ptr<TGnlFat> TInvoiceImport::Run(const QString& supplier)
 // Why it cannot come beside the waybills that it names.
 QString TInvoiceImport::WaybillsRefuse()
 {
-    const QString why = isPriceDifference ? QString() : delivered.Read(invoice);
-    if (why.isEmpty() && exportRegistered && delivered.Named())  // it would be a waybill, too
+    const QString why = isPriceDifference ? QString() : waybillGoods.Read(invoice);
+    if (why.isEmpty() && exportRegistered && waybillGoods.Named())  // it would be a waybill, too
         return Msg(31415, "The goods of %1 were entered with the waybill %2. An")
-            .arg(received.officialNumber, delivered.Waybills()[0]);
+            .arg(received.officialNumber, waybillGoods.Waybills()[0]);
     return why;
 }
 
@@ -259,31 +268,33 @@ bool TInvoiceImport::FindSupplier(QString code)
         const QString invoiced = CustomerOfInvoices(ReturnedInvoices(), taxNumber);
         code = invoiced.isEmpty() ? usual : invoiced;
     }
-    if (making.TakeSupplier(code))
+    if (draft.TakeSupplier(code))
         return true;
 
     const QString unknown = Msg(4626, "The sender has no card.");
     const bool mayMakeCard = AskForSupplierCard && !received.isEArchive && !job.unattended
         && CheckDateLockForDate({5, 2}, poRecord, header.Tarih);
     if (!mayMakeCard || ShowMessageDialog(unknown + ' ' + Msg(5807, "Make one now?"), mkYesNo) != mrYes)
-        return making.Refuse((code + ' ' + unknown).trimmed());
+        return draft.Refuse((code + ' ' + unknown).trimmed());
     header.Cari = CardOf(party);
     header.Cari.Tip = isReturn ? 'A' : 'S';  // who sends goods back has bought them
     header.Cari.DovizliMi = !IsLiraCode(invoice.attribute("LegalMonetaryTotal/LineExtensionAmount", "currencyID"));
-    return (AskForSupplierCard(header) && making.TakeSupplier(header.Cari.Kod)) || making.Refuse(unknown);
+    return (AskForSupplierCard(header) && draft.TakeSupplier(header.Cari.Kod)) || draft.Refuse(unknown);
 }
 
 // ---- Lines
 
 bool TInvoiceImport::TakeLines()
 {
+    if (const QString why = WaybillsRefuse(); !why.isEmpty())
+        return draft.Refuse(why);
     TSentLines sent(received, prm);
-    if (!making.ReadCards(sent.FindStocks(header.Cari.Kod)))
+    if (!draft.ReadCards(sent.FindStocks(header.Cari.Kod)))
         return false;
 
     std::vector<TDeliveredGoods::TBilledLine> billed;
     for (size_t i = 0; const TSentLine& each : sent.lines) {
-        auto line = ReadLine(each.element, making.NewLine(each.stock, each.names, each.variant));
+        auto line = ReadLine(each.element, draft.NewLine(each.stock, each.names, each.variant));
         if (!line)
             return false;
         if (specialTaxes && !exportRegistered)
@@ -293,7 +304,7 @@ bool TInvoiceImport::TakeLines()
             NoteLevy(levy, line->line);
         billed.push_back(*std::move(line));
     }
-    asksForMore = delivered.AsksForMore(billed);
+    asksForMore = waybillGoods.AsksForMore(billed);
     AddInParts(billed);
     if (const TGnlKalem* first = purchase.FGnlKalemler.IlkKalem();
         first && first->Irs_Inckeyno > 0 && !first->ProjeKodu.isEmpty())
@@ -317,9 +328,8 @@ std::optional<TDeliveredGoods::TBilledLine> TInvoiceImport::ReadLine(const UblNo
     if (!FitsProfile(line))
         return {};
     const bool outsideStock = exportRegistered && CustomsHoldGoods(prm);
-    const TStatedUnit unit = isPriceDifference
-        ? TStatedUnit()
-        : making.TakeUnit(invoiceLine.attribute("InvoicedQuantity", "unitCode"), line);
+    const TStatedUnit unit =
+        isPriceDifference ? TStatedUnit() : draft.TakeUnit(invoiceLine.attribute("InvoicedQuantity", "unitCode"), line);
     (outsideStock ? line.Stra_Exportmik : line.STra_GCMIK) = unit.Quantity(invoiceLine.number("InvoicedQuantity"));
     TakePrice(invoiceLine, unit, line);
     discounts.TakeLine(invoiceLine, line);
@@ -337,18 +347,18 @@ std::optional<TDeliveredGoods::TBilledLine> TInvoiceImport::ReadLine(const UblNo
 // A line of the invoice may bill several of its waybills, and deliver several orders: each part is a line here.
 void TInvoiceImport::AddInParts(std::vector<TDeliveredGoods::TBilledLine>& billed)
 {
-    delivered.TellSizes(billed);
+    waybillGoods.TellSizes(billed);
     std::vector<std::pair<TGnlKalem, UblNode>> parts;
     for (const TDeliveredGoods::TBilledLine& each : billed)
-        for (const TGnlKalem& part : delivered.Divide(each, !HasRowsBeside() && each.line.Isk_Flag == itOran))
+        for (const TGnlKalem& part : waybillGoods.Divide(each, !HasRowsBeside() && each.line.Isk_Flag == itOran))
             parts.emplace_back(part, each.invoiceLine);
     TWaitingOrders ordered;
-    if (!known.orders.isEmpty()) {
+    if (!learnt.orders.isEmpty()) {
         std::vector<const TGnlKalem*> lines;
         for (const auto& [part, invoiceLine] : parts)
             lines.push_back(&part);
         ordered = TWaitingOrders(purchase, lines);
-        ordered.KeepOnly(known.orders);
+        ordered.KeepOnly(learnt.orders);
     }
     for (const auto& [part, invoiceLine] : parts)
         for (TGnlKalem& piece : ordered.Divide(part))
@@ -361,9 +371,9 @@ bool TInvoiceImport::HasRowsBeside() const { return header.IlacFaturasi == TIlac
 std::vector<TNamedWaybill> TInvoiceImport::AskForWaybills() const
 {
     std::vector<TNamedWaybill> waybills;
-    if (!job.unattended && !exportRegistered && delivered.EnteredNone())
+    if (!job.unattended && !exportRegistered && waybillGoods.EnteredNone())
         for (const TOtherPaper& waybill :
-            AskForSameGoods(purchase, delivered.NamesNone() ? TNamesPaper::None : TNamesPaper::Mistyped))
+            AskForSameGoods(purchase, waybillGoods.NamesNone() ? TNamesPaper::None : TNamesPaper::Mistyped))
             waybills.push_back({waybill.official, waybill.day.date()});
     return waybills;
 }
@@ -380,7 +390,7 @@ QStringList TInvoiceImport::AskForItsOrders() const
 void TInvoiceImport::AddLine(TGnlKalem& line, const UblNode& invoiceLine)
 {
     NoteAsSent(line);
-    making.AddLine(line);
+    draft.AddLine(line);
     discounts.NoteAmount(invoiceLine);
 }
 
@@ -390,9 +400,9 @@ bool TInvoiceImport::FitsProfile(const TGnlKalem& line) const
     if (line.STra_KOD == kTemporaryStock)
         return true;
     if (header.IlacFaturasi == TIlacTip::ftIlac && legislation != 7 && legislation != 8)
-        return making.Refuse(Msg(5790, "The stock %s is neither a drug").replace("%s", line.STra_KOD));
+        return draft.Refuse(Msg(5790, "The stock %s is neither a drug").replace("%s", line.STra_KOD));
     if (header.YatirimTesvik && (legislation < 9 || legislation > 12))
-        return making.Refuse(Msg(5904, "The stock %s is not under").replace("%s", line.STra_KOD));
+        return draft.Refuse(Msg(5904, "The stock %s is not under").replace("%s", line.STra_KOD));
     return true;
 }
 
@@ -445,7 +455,7 @@ void TInvoiceImport::NoteLevy(const TSentLevy& sent, const TGnlKalem& service)
     const UblNode& tax = sent.element;
     const QString currency = tax.attribute("TaxAmount", "currencyID");
     TGnlKalem& levy = levies.emplace_back(
-        making.NewLine(sent.stock == kTemporaryStock ? QString(service.STra_KOD) : sent.stock, sent.names, {}));
+        draft.NewLine(sent.stock == kTemporaryStock ? QString(service.STra_KOD) : sent.stock, sent.names, {}));
     levy.STra_GCMIK = isPriceDifference ? 0 : 1;
     levy.STra_DOVTIP = OwnCurrencyOf(currency, currencies);
     levy.STra_DOVFIAT = levy.STra_DOVTIP ? tax.number("TaxAmount") : 0;
@@ -453,7 +463,7 @@ void TInvoiceImport::NoteLevy(const TSentLevy& sent, const TGnlKalem& service)
     levy.STra_KDV = sent.bearsVat ? service.STra_KDV : 0;
     levy.IskontoMuaf = '1';  // it was worked out behind the discounts of the whole
     levy.Soyleyen = service.Soyleyen;
-    making.TakeOwedCurrency(levy);
+    draft.TakeOwedCurrency(levy);
 }
 
 void TInvoiceImport::TakeItemDetails(const UblNode& item, TGnlKalem& line) const
@@ -516,7 +526,7 @@ void TInvoiceImport::TakeReturnCosts() const
     if (header.Tipi != ftIade)
         return;
     for (const TGnlKalemPtr& line : purchase.FGnlKalemler.KlmList())
-        if (line->STra_IAF == 0 && !making.IsClosedParcel(*line)) {
+        if (line->STra_IAF == 0 && !draft.IsClosedParcel(*line)) {
             line->STra_IAF = line->KalemDetay.IadeMaliyeti = ReturnCost(purchase, *line, header.Tarih, 1);
             if (line->STra_IAF == 0 && !CostMayBeZero.IsOn())
                 line->STra_IAF = line->STra_BF;
@@ -525,36 +535,33 @@ void TInvoiceImport::TakeReturnCosts() const
 
 // ---- Saving
 
+// What disagrees in the end counts: levies that become lines, and parcels that are opened, change the total again.
 QString TInvoiceImport::SettleTotals()
 {
     header.Yuvarlama = InLira(totals.number("PayableRoundingAmount"), due.attribute({}, "currencyID"));
-    QString mismatch = asked.Settle();
-    if (!mismatch.isEmpty() && !levies.empty())
-        mismatch = SettleWithLevies();
-    if (!isPriceDifference && making.OpenParcels())
-        mismatch = SettleOpenedParcels();
-    asked.KeepWithheld();
+    QString mismatch = statedTotals.Settle();
+    if (!mismatch.isEmpty() && !levies.empty()) {
+        for (TGnlKalem& levy : levies)  // they stay, even if the total wants something else as well
+            AddLine(levy, {});
+        mismatch = statedTotals.Settle();
+    }
+    if (!isPriceDifference && draft.OpenParcels()) {
+        CalculateOpenedParcels();
+        mismatch = statedTotals.Mismatch();
+    }
+    statedTotals.KeepWithheld();
     if (mismatch.isEmpty())
-        asked.TakeOver();
+        statedTotals.TakeOver();
     return mismatch;
 }
 
-// Lines of their own, where the total wants them.
-QString TInvoiceImport::SettleWithLevies()
-{
-    for (TGnlKalem& levy : levies)
-        AddLine(levy, {});
-    return asked.Settle();
-}
-
 // What they hold may withhold VAT, and their card not.
-QString TInvoiceImport::SettleOpenedParcels()
+void TInvoiceImport::CalculateOpenedParcels()
 {
     if (specialTaxes && !exportRegistered)
         BearTaxOfParcels(purchase);
     TakeReturnCosts();
-    asked.Calculate();
-    return asked.Mismatch();
+    statedTotals.Calculate();
 }
 
 void TInvoiceImport::WriteDetails() const
@@ -576,5 +583,18 @@ std::unique_ptr<TGnlFat> TIncomingImport::EfaturaToFatura(
     const auto received = ReadReceived(envelopeId, key, isEArchive, UblKind::Invoice);
     if (!received)
         RaiseWarning(Msg(4625, "The e-invoice was not found."));
-    return TInvoiceImport(*this, *received).Run(supplier);
+    const bool hasLines = bool(received->root.find("InvoiceLine"));
+    for (TKnownByNow known;;) {
+        TInvoiceImport attempt(*this, *received, known);
+        if (!attempt.TakeHeader(supplier))
+            return nullptr;
+        if (!hasLines)
+            return attempt.HeaderAlone();
+        if (!attempt.TakeLines())
+            return nullptr;
+        const std::optional<TKnownByNow> more = attempt.WhatElseIsKnown();
+        if (!more)
+            return attempt.Finish();
+        known = *more;
+    }
 }

@@ -60,7 +60,7 @@ bool WithheldByLine(const TGnlFat& purchase)
 
 TStatedTotals::TStatedTotals(const TReceivedDocument& received, const UblNode& namedDue, const TPurchaseInMaking& made,
     TIncomingDiscounts& read, const TSpecialTaxes& taxes)
-    : invoice(received.root), due(namedDue), officialNumber(received.officialNumber), making(made), discounts(read),
+    : invoice(received.root), due(namedDue), officialNumber(received.officialNumber), draft(made), discounts(read),
       specialTaxes(taxes)
 {}
 
@@ -68,9 +68,9 @@ TStatedTotals::TStatedTotals(const TReceivedDocument& received, const UblNode& n
 
 void TStatedTotals::Calculate()
 {
-    making.CalculateTotals();
+    draft.CalculateTotals();
     if (specialTaxes && BearSpecialTax(purchase))
-        making.CalculateTotals();
+        draft.CalculateTotals();
     if (!WithheldByLine(purchase))
         return;
     purchase.Withholding.TevkifatOlustur(false);

@@ -9,7 +9,7 @@ class TStatedTotals {
 public:
     using TSpecialTaxes = std::optional<std::vector<TSentTax>>;
     // "due": the element of the invoice that names the total.
-    TStatedTotals(const TReceivedDocument& received, const UblNode& due, const TPurchaseInMaking& making,
+    TStatedTotals(const TReceivedDocument& received, const UblNode& due, const TPurchaseInMaking& draft,
         TIncomingDiscounts& discounts, const TSpecialTaxes& specialTaxes);
 
     // Finds places for what he asks for beside his lines, and for his discounts. Answers what does not agree even so.
@@ -33,8 +33,8 @@ private:
     const UblNode &invoice, due, totals = invoice.find("LegalMonetaryTotal");
     const QString officialNumber, currency = due.attribute({}, "currencyID");
     const bool inLira = IsLiraCode(currency);
-    const TPurchaseInMaking& making;
-    TGnlFat& purchase = making.Document();
+    const TPurchaseInMaking& draft;
+    TGnlFat& purchase = draft.Document();
     TUstBilgiler& header = purchase.Ust;
     TIncomingDiscounts& discounts;
     const TSpecialTaxes& specialTaxes;

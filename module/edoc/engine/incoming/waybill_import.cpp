@@ -41,7 +41,7 @@ static QHash<int, double> AnsweredQuantities(const QString& waybillUuid, TEirsMi
 
 // Without a price the line keeps that of the stock.
 static void TakeWaybillPrice(const UblNode& despatchLine, const TStatedUnit& unit, TGnlKalem& line,
-    const TCurrencyCodeList& currencies, const TPurchaseInMaking& making)
+    const TCurrencyCodeList& currencies, const TPurchaseInMaking& draft)
 {
     for (const UblNode& stated : despatchLine.all("Shipment/GoodsItem/InvoiceLine/Price/PriceAmount")) {
         const double price = unit.Price(stated.number());
@@ -49,7 +49,7 @@ static void TakeWaybillPrice(const UblNode& despatchLine, const TStatedUnit& uni
         line.STra_DOVFIAT = line.STra_DOVTIP ? price : 0;
         line.STra_BF = line.Yed_Bf = line.STra_DOVFIAT == 0
             ? price
-            : RoundToDecimals((long double)price * NeedRate(making.RateOf(line.STra_DOVTIP), line.STra_KOD), 8);
+            : RoundToDecimals((long double)price * NeedRate(draft.RateOf(line.STra_DOVTIP), line.STra_KOD), 8);
     }
 }
 
@@ -96,17 +96,17 @@ static double PaidLast(const TGnlFat& purchase, const TGnlKalem& line, const TLa
     return net > 0 ? std::min(net, last.gross) : last.gross;
 }
 
-static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArrivedLine>& arrived)
+static bool TakeWaybillLines(TPurchaseInMaking& draft, const std::vector<TArrivedLine>& arrived)
 {
     if (arrived.empty())
-        return making.Refuse(Msg(31455, "The e-waybill has no line"));
-    const TGnlFat& purchase = making.Document();
+        return draft.Refuse(Msg(31455, "The e-waybill has no line"));
+    const TGnlFat& purchase = draft.Document();
     std::vector<TIncomingItem> items;
     for (const TArrivedLine& each : arrived)
         items.push_back(TIncomingItem::Of(each.despatchLine.find("Item")));
     QStringList variants;
     const QStringList stocks = MatchIncomingStocks(items, purchase.Ust.Cari.Kod, &variants);
-    if (!making.ReadCards(stocks))
+    if (!draft.ReadCards(stocks))
         return false;
 
     const TCurrencyCodeList currencies;
@@ -115,11 +115,11 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
     };
     const QHash<std::pair<QString, QString>, TLastPrice> last = LastPrices(stocks);
     for (int i = 0; const auto& [despatchLine, quantity] : arrived) {
-        TGnlKalem line = making.NewLine(stocks[i], items[i], variants[i]);
+        TGnlKalem line = draft.NewLine(stocks[i], items[i], variants[i]);
         i++;
-        const TStatedUnit unit = making.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
+        const TStatedUnit unit = draft.TakeUnit(despatchLine.attribute("DeliveredQuantity", "unitCode"), line);
         line.STra_GCMIK = unit.Quantity(quantity);
-        TakeWaybillPrice(despatchLine, unit, line, currencies, making);
+        TakeWaybillPrice(despatchLine, unit, line, currencies, draft);
         NoteAllTerms(line, SaidBy::User);  // its terms stay, whatever lists say
         if (!hasPrice(despatchLine))
             NoteWhoSaid(line, LineTerm::Price, SaidBy::Offer);
@@ -129,27 +129,27 @@ static bool TakeWaybillLines(TPurchaseInMaking& making, const std::vector<TArriv
             line.STra_BF = line.Yed_Bf = paid;
             NoteWhoSaid(line, LineTerm::Price, SaidBy::LastPurchase);
         }
-        making.TakeOwedCurrency(line);
+        draft.TakeOwedCurrency(line);
         NoteAsSent(line);
         if (!hasPrice(despatchLine))
             line.KalemDetay.GelenFiyat = 0;
-        making.AddLine(line);
+        draft.AddLine(line);
     }
-    making.OpenParcels();
+    draft.OpenParcels();
     return true;
 }
 
-static void TieToOrders(TPurchaseInMaking& making)
+static void TieToOrders(TPurchaseInMaking& draft)
 {
-    TGnlFat& waybill = making.Document();
+    TGnlFat& waybill = draft.Document();
     TWaitingOrders ordered(waybill);
     AskForOrders(waybill, ordered);
     if (ordered.Open().empty())
         return;
     const std::vector<TGnlKalem> others = ordered.Tie(waybill);
     for (TGnlKalem piece : others)
-        making.AddLine(piece);
-    making.CalculateTotals();
+        draft.AddLine(piece);
+    draft.CalculateTotals();
 }
 
 static bool IsOpen(const TUstBilgiler& waybill)
@@ -168,16 +168,16 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     if (!received)
         RaiseWarning(Msg(5110, "The e-waybill was not found."));
 
-    TPurchaseInMaking making(*this, *received, kind);
-    TUstBilgiler& header = making.Document().Ust;
+    TPurchaseInMaking draft(*this, *received, kind);
+    TUstBilgiler& header = draft.Document().Ust;
     header.Siparis_Test = header.Tarih;
-    const bool known = making.TakeSupplier(supplier)
-        || making.Refuse((supplier + ' ' + Msg(4626, "The sender has no card.")).trimmed());
-    if (!known || !making.AcceptSupplier() || !TakeWaybillLines(making, ArrivedLines(*received, quantity)))
+    const bool known = draft.TakeSupplier(supplier)
+        || draft.Refuse((supplier + ' ' + Msg(4626, "The sender has no card.")).trimmed());
+    if (!known || !draft.AcceptSupplier() || !TakeWaybillLines(draft, ArrivedLines(*received, quantity)))
         return nullptr;
-    making.CalculateTotals();
+    draft.CalculateTotals();
     std::vector<TBillingInvoice> billing = InvoicesThatBill(
-        header, received->senderTaxNumber, StocksOf(making.Document().FGnlKalemler));
+        header, received->senderTaxNumber, StocksOf(draft.Document().FGnlKalemler));
     const auto numbers = [&] {
         QStringList invoices;
         for (const TBillingInvoice& each : billing)
@@ -186,26 +186,26 @@ std::unique_ptr<TGnlFat> TIncomingImport::EirsaliyeToIrsaliye(
     };
     const auto mayTake = [&](const TBillingInvoice& each) { return kind == afAIrs && each.MayTake(header); };
     if (kind == afAIrs && !unattended && std::ranges::all_of(billing, mayTake))
-        for (const TOtherPaper& invoice : AskForSameGoods(making.Document(), TNamesPaper::None, numbers()))
+        for (const TOtherPaper& invoice : AskForSameGoods(draft.Document(), TNamesPaper::None, numbers()))
             billing.push_back({.number = invoice.number,
                 .customer = header.Cari.Kod,
                 .branch = invoice.branch,
                 .elsewhere = invoice.elsewhere});
     if (const auto other = std::ranges::find_if_not(billing, mayTake); other != billing.end()) {
-        making.Refuse(other->Explain(header, received->officialNumber));
+        draft.Refuse(other->Explain(header, received->officialNumber));
         return nullptr;
     }
     // What came with invoices was asked there.
-    if (kind == afAIrs && !unattended && BringsMoreThan(making.Document(), numbers()))
-        TieToOrders(making);
+    if (kind == afAIrs && !unattended && BringsMoreThan(draft.Document(), numbers()))
+        TieToOrders(draft);
     // Its goods are in stock already, as far as they came with invoices.
     std::vector<std::unique_ptr<TGnlFat>> invoices;
     bool isBilled = false;
-    auto purchase = making.Save({},
+    auto purchase = draft.Save({},
         {.before =
                 [&] {
                     StockLocks stocks;  // their goods follow it into its warehouse
-                    for (const TGnlKalemPtr& line : making.Document().FGnlKalemler.KlmList())
+                    for (const TGnlKalemPtr& line : draft.Document().FGnlKalemler.KlmList())
                         stocks.Add(
                             {line->STra_KOD, line->Yapkod, line->STra_SIPNUM, int(header.Sube), line->DEPO_KODU});
                     for (const TBillingInvoice& each : billing) {
