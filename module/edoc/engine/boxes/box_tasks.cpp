@@ -16,9 +16,7 @@ static QString QueryBoxes(const TSchedulerTask& task, bool waybills)
     TExchangeResult result = TEnvelopeBoxRules{boxSent, waybills}.Query(query);
     query.What = TBoxQuery::CheckAndDownload;
     result += TEnvelopeBoxRules{boxReceived, waybills}.Query(query);
-    const QString counts = result.Sent + result.Received
-        ? Msg(31404, "Envelopes sent: %1, received: %2").arg(result.Sent).arg(result.Received)
-        : QString();
+    const QString counts = result.Sent + result.Received ? result.Counts() : QString();
     if (!result.Problems.isEmpty())
         RaiseWarning((counts + '\n' + result.Problems.join('\n')).trimmed());
     return counts;

@@ -15,7 +15,14 @@ void TExchangeResult::operator+=(const TExchangeResult& more)
 {
     Sent += more.Sent;
     Received += more.Received;
+    ForHeadOffice += more.ForHeadOffice;
     Problems += more.Problems;
+}
+
+QString TExchangeResult::Counts() const
+{
+    const QString counts = Msg(31404, "Envelopes sent: %1, received: %2").arg(Sent).arg(Received);
+    return ForHeadOffice ? counts + ". " + Msg(31743, "For the head office: %1.").arg(ForHeadOffice) : counts;
 }
 
 QString GetFacadeCompanyKey()

@@ -11,7 +11,9 @@ enum TEDocService : int { esInvoices = 85, esArchive = 97, esWaybills = 112, esA
 
 struct TExchangeResult {
     int Sent = 0, Received = 0;  // envelopes, system responses aside; e-archive invoices
+    int ForHeadOffice = 0;       // of those received: the lists of the branch that fetched them don't have them
     QStringList Problems;        // one bad envelope does not stop the others
+    QString Counts() const;      // as the user reads them
     void operator+=(const TExchangeResult& more);
 };
 

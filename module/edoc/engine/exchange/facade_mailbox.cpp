@@ -241,12 +241,14 @@ TExchangeResult TEFaturaFacade::Download()
     postbox.Alias = SwapAliasKind(senderBox.Alias);
 
     TExchangeResult result;
-    TEnvelopeIntake intake(KeeperOfMailbox(Branch, senderBox, Waybills()));
+    const int keeper = KeeperOfMailbox(Branch, senderBox, Waybills());
+    TEnvelopeIntake intake(keeper);
     const std::shared_ptr<EDocTransport> transport = OpenEDocTransport();
     for (const TEnvelopeParty& mailbox : {postbox, senderBox})
         for (const QString& id : transport->Waiting(mailbox))
             if (!TKorBackgroundWorker::JobOfThreadCancelled())  // what waits still waits for the next run
                 NoteFailureOf(id, result, [&] { Receive(*transport, mailbox, id, intake, result); });
+    result.ForHeadOffice = keeper == Branch ? 0 : result.Received;
     return result;
 }
 

@@ -166,8 +166,7 @@ void TBelgeBazliListe::FetchNew(TComponent*)
                    result] { *result = (waybills ? GetEIrsaliyeFacade() : GetEFaturaFacade()).Download(); },
         [this, result] {
             btnYeniler->SetEnabled(true);
-            WriteErrorToInvoiceLog(
-                Msg(31404, "Envelopes sent: %1, received: %2").arg(result->Sent).arg(result->Received));
+            WriteErrorToInvoiceLog(result->Counts());
             for (const QString& problem : result->Problems)
                 WriteErrorToInvoiceLog(problem);
             if (result->Received)

@@ -29,6 +29,5 @@ void TEBelgeAktarimForm::bgWorkerWorkComplete(TKorBackgroundWorker&, bool failed
     btnKapat->SetEnabled(true);
     if (failed)
         return memSonuc->SetText(Msg(31405, "The transfer was cut short. The next one goes on from there."));
-    const QString counts = Msg(31404, "Envelopes sent: %1, received: %2").arg(result.Sent).arg(result.Received);
-    memSonuc->SetText((QStringList{counts} + result.Problems).join('\n'));
+    memSonuc->SetText((QStringList{result.Counts()} + result.Problems).join('\n'));
 }

@@ -539,7 +539,9 @@ static void ABranchSharesTheMailbox(const TTwoCompanies& companies)
         const QString authority = NeededSession().Settings().Text("EFATURA", "TASIMAKLASORU");
         const BranchScope there(1);
         WriteSetting("EFATURA", "TASIMAKLASORU", authority);
-        CHECK_SAME(Transfer(), "0 1");
+        const TExchangeResult result = RunEDocumentDataTransfer();
+        CHECK_SAME(result.Counts(), "Gönderilen zarf: 0, alınan zarf: 1. Merkez şubeye gelen: 1. Orada listelenir.");
+        CHECK_SAME(result.Problems.join('\n'), "");
         CHECK_SAME(OfDocument("z.sube_kodu, e.sube_kodu", invoice), "0 0");
     });
 }
