@@ -71,7 +71,7 @@ void TMusGiris::ChooseSlip(const QString& number)
     const bool exists = rows.RecSQL(
         Sql("Select Min(GIRILDIGIYER), Max(Coalesce(ONAYTIPI, 'A')) From %1 Where SC_ALB_NO = %2 Having Count(*) > 0",
             table, number));
-    if (exists && rows.Fields(0).AsInteger() == 1)
+    if (exists && rows.Fields(0).AsInteger() == CarriedOver)
         return refuse(KindText(855));
     if (exists && rows.Fields(1).AsString() != "A" && NeededSession().State().DeskhubVarmi)
         return refuse(Msg(11, 1238, "This slip waits for its approval"));
@@ -155,7 +155,7 @@ void TMusGiris::sc_verenkExit(TComponent*)
             Column("PLASIYER_KODU").Set(veren->PlasiyerKodu);
     }
     WarnOfGiver(*veren);
-    EnableReference(*veren);
+    EnableReference(veren);
 }
 
 // A cheque is a payment, so the contract is chosen as for one. It may go to a sub-account, which then is the giver.
@@ -189,15 +189,17 @@ void TMusGiris::WarnOfGiver(const TVeren& veren)
 }
 
 // Only accounts of some kinds are kept by reference codes.
-void TMusGiris::EnableReference(const TVeren& veren)
+void TMusGiris::EnableReference(const std::optional<TVeren>& veren)
 {
+    if (!veren || !rowMayChange)
+        return SetControlEnabled(ref_kodu, false);
     const auto ledger = GetCachedParamQuery(PRM_MUHASEBE);
     QString kinds;
     for (const char* column : {"CREF1", "CREF2", "CREF3", "CREF4", "CREF5"})
         kinds += ledger->Text(column);
     TXQuery account;
     SetControlEnabled(ref_kodu,
-        ledger->IsOn("REF") && account.RecSQL(Sql("Select HS_BLKZ From MUPLAN Where HESAP_KODU = %1", veren.MuhKodu))
+        ledger->IsOn("REF") && account.RecSQL(Sql("Select HS_BLKZ From MUPLAN Where HESAP_KODU = %1", veren->MuhKodu))
             && !account.Fields(0).AsString().isEmpty() && kinds.contains(account.Fields(0).AsString()));
 }
 

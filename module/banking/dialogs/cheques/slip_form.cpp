@@ -35,9 +35,9 @@ TQuestion<TBordroOzeti> BordroOzetiQuestion(int mdl, const QString& BordroNo, co
         slip.OrtGun = amounts > 0 ? int(RoundToDecimals(weighted / amounts, 0)) : 0;
         return slip;
     };
-    return {Sql("Select TUTAR, DOVTUT, DOVTIP, VADETRH From %1 Where SC_ALB_NO = %2 And GIRILDIGIYER = 2"
+    return {Sql("Select TUTAR, DOVTUT, DOVTIP, VADETRH From %1 Where SC_ALB_NO = %2 And GIRILDIGIYER = %3"
                 " Order By SC_NO",
-                SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo),
+                SqlPiece{CekSenetTabloAdi(mdl)}, BordroNo, EnteredOnSlip),
         add};
 }
 
@@ -210,9 +210,16 @@ void TMusGiris::degerleri_bul(const std::optional<TVeren>& veren)
 {
     ShowGiver(veren);
     ShowSalesperson();
-    SetControlEnabled(ref_kodu, false);
-    if (veren)
-        EnableReference(*veren);
+    EnableReference(veren);
+}
+
+void TMusGiris::ShowRow(const TBordroOzeti& slip, const std::optional<TVeren>& veren, const TCekSenetSonIslem& last)
+{
+    sc_alb_no->SetText(ColumnText("SC_ALB_NO"));
+    degerleri_bul(veren);
+    ShowSlipFigures(slip);
+    ShowLastOperation(last);
+    ShowPicture();
 }
 
 void TMusGiris::ShowSlipFigures(const TBordroOzeti& slip)
@@ -244,7 +251,8 @@ void TMusGiris::ShowLastOperation(const TCekSenetSonIslem& last)
 void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
 {
     const QString table = CekSenetTabloAdi(mcs);
-    const QString ofSlip = Sql("SC_ALB_NO = %1 And GIRILDIGIYER = 2 Order By SC_ALB_NO, SC_NO", BordroNo);
+    const QString ofSlip = Sql(
+        "SC_ALB_NO = %1 And GIRILDIGIYER = %2 Order By SC_ALB_NO, SC_NO", BordroNo, EnteredOnSlip);
     if (BordroNo != openSlip) {
         const TIslenmisBordro credited = IslenmisBordro(mcs, BordroNo);
         HarAcikList = IsSet("SC_CARIDETAY") ? credited.HarAcikList : QHash<QString, QString>();
@@ -252,10 +260,11 @@ void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
     }
     openSlip = BordroNo;
     giriz_input->Close();
-    giriz_input->AfterOpenOpr = ScNo.isEmpty() ? aoInsert : aoFirst;
     CekSenet->SQL.SetText(
         Sql("Select * From %1EKR Where SUBE_KODU = %2 And ", SqlPiece{table}, NeededSession().Branch()) + ofSlip);
     giriz_input->SQL.SetText("Select * From " + table + " Where " + ofSlip);
+    // To insert a row, Open() calls giriz_inputBeforeInsert, then yeni_kayit.
+    giriz_input->AfterOpenOpr = ScNo.isEmpty() ? aoInsert : aoFirst;
     {
         rows = TRows::Opening;
         const auto shown = qScopeGuard([this] { rows = TRows::Shown; });
@@ -270,8 +279,8 @@ void TMusGiris::BordroAc(const QString& BordroNo, const QString& ScNo)
 bool TMusGiris::ScNoAc(const QString& ScNo)
 {
     TXQuery q;
-    if (!q.RecSQL(Sql(
-            "Select SC_ALB_NO From %1 Where SC_NO = %2 And GIRILDIGIYER = 2", SqlPiece{CekSenetTabloAdi(mcs)}, ScNo)))
+    if (!q.RecSQL(Sql("Select SC_ALB_NO From %1 Where SC_NO = %2 And GIRILDIGIYER = %3",
+            SqlPiece{CekSenetTabloAdi(mcs)}, ScNo, EnteredOnSlip)))
         return false;
     BordroAc(q.Fields(0).AsString(), ScNo);
     return true;
@@ -285,28 +294,22 @@ void TMusGiris::girisDSDataChange(TComponent*, TField* field)
 
 // ---- A new row
 
-// It goes on with the row that is shown. A slip that opens again goes on with the row that was saved last.
-void TMusGiris::giriz_inputBeforeInsert(TXKorSet&)
+void TMusGiris::giriz_inputBeforeInsert(TXKorSet&) { rowBefore = RowToContinue(); }
+
+// Empty: there is none, and the new row begins a slip.
+TSatirDegerleri TMusGiris::RowToContinue() const
 {
-    if (rows != TRows::Opening || rowBefore.value("SC_ALB_NO").toString() != openSlip)
-        rowBefore = giriz_input->IsEmpty() ? TSatirDegerleri() : SatirDegerleri(*giriz_input);
+    const bool savedLast = rowBefore.value("SC_ALB_NO").toString() == openSlip;
+    if (rows == TRows::Opening && savedLast)  // its slip was read again for the next one
+        return rowBefore;
+    return giriz_input->IsEmpty() ? TSatirDegerleri() : SatirDegerleri(*giriz_input);
 }
 
 void TMusGiris::yeni_kayit(TXKorSet&)
 {
-    rowMayChange = true;
-    proposedFor.clear();
-    shownRow.clear();
-    followedDue = {};
-    nextNumbers = CekSenetNumaralari(mcs);
-    proposedSlip = nextNumbers.alb_no;
-    Column("SC_NO").Set(nextNumbers.sira_no);
-    Column("GIRILDIGIYER").Set(2);
-    Column("SC_SONDUR").Set("B");
-    Column("SC_YERI").Set("P");
-    Column("AS_C").Set("A");
+    SetDefaults();
     SetIntegrationChangeState(this);
-    read_only_ayarla(true);
+    read_only_ayarla(rowMayChange);  // before anything is proposed: closed fields take nothing over
     if (rowBefore.isEmpty())
         BeginSlip();
     else
@@ -318,12 +321,28 @@ void TMusGiris::yeni_kayit(TXKorSet&)
     }
     const auto [slip, veren] = AskTogether(
         BordroOzetiQuestion(mcs, openSlip, NeededSession().WorkDate()), VerenQuestion(ColumnText("SC_VERENK")));
-    degerleri_bul(veren);
-    Column("SC_ABORCLU").Set(sc_verenk_ad->Text());
-    sc_alb_no->SetText(ColumnText("SC_ALB_NO"));
-    ShowSlipFigures(slip);
-    ShowLastOperation({});
-    ShowPicture();
+    Column("SC_ABORCLU").Set(veren ? veren->Isim : QString());
+    ShowRow(slip, veren, {});
+    FocusFirst();
+}
+
+void TMusGiris::SetDefaults()
+{
+    rowMayChange = true;
+    proposedFor.clear();
+    shownRow.clear();
+    followedDue = {};
+    nextNumbers = CekSenetNumaralari(mcs);
+    proposedSlip = nextNumbers.alb_no;
+    Column("SC_NO").Set(nextNumbers.sira_no);
+    Column("GIRILDIGIYER").Set(EnteredOnSlip);
+    Column("SC_SONDUR").Set("B");
+    Column("SC_YERI").Set("P");
+    Column("AS_C").Set("A");
+}
+
+void TMusGiris::FocusFirst()
+{
     if (FromHizliTah)
         FocusLater(vadetrh);
     else if (!rowBefore.isEmpty())
@@ -382,16 +401,12 @@ void TMusGiris::Eski_kayit()
         BordroOzetiQuestion(mcs, openSlip, NeededSession().WorkDate()), VerenQuestion(ColumnText("SC_VERENK")),
         CekSenetSonIslemQuestion(ColumnText("SC_NO"), CekSenLogTuru(mcs)));
     rowMayChange = changeable;
-    sc_alb_no->SetText(ColumnText("SC_ALB_NO"));
-    SetControlEnabled(sc_giristrh, false);
-    SetControlEnabled(sc_verenk, false);
-    ShowSlipFigures(slip);
     SetIntegrationChangeState(this);
-    degerleri_bul(veren);
     read_only_ayarla(rowMayChange);
     SetControlEnabled(tutar, rowMayChange && Column("YEDEK3").AsInteger() <= 0 && ColumnText("SC_SONDUR") != "P");
-    ShowLastOperation(last);
-    ShowPicture();
+    SetControlEnabled(sc_giristrh, false);
+    SetControlEnabled(sc_verenk, false);
+    ShowRow(slip, veren, last);
     SetDataModuleButtons();
 }
 

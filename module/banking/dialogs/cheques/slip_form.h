@@ -168,13 +168,17 @@ private:
     QString ColumnText(const char* column) const { return Column(column).AsString(); }
     void SetDataModuleButtons(TComponent* = nullptr);
     void giriz_inputBeforeInsert(TXKorSet&);
-    void yeni_kayit(TXKorSet&);  // values of a new row
+    TSatirDegerleri RowToContinue() const;
+    void yeni_kayit(TXKorSet&);  // proposes the values of a new row, and shows it
+    void SetDefaults();
     void ContinueSlip(TSatirDegerleri before);
     void BeginSlip();
+    void FocusFirst();
     void Eski_kayit();  // shows a stored row
     void CekSenetDblClick(TComponent*);
     void girisDSDataChange(TComponent*, TField* field);
     bool TakesChanges() const { return IsNew() || (IsSaved() && rowMayChange); }
+    void ShowRow(const TBordroOzeti& slip, const std::optional<TVeren>& veren, const TCekSenetSonIslem& last);
     void degerleri_bul(const std::optional<TVeren>& veren);  // shows names of the row's codes
     void ShowGiver(const std::optional<TVeren>& veren);
     void ShowSlipFigures(const TBordroOzeti& slip);
@@ -188,7 +192,8 @@ private:
     void BuildListColumns();
     void BuildStatusBars();
     void SetControlEnabled(TWinControl* field, bool on);  // with its label and its picker
-    void read_only_ayarla(bool on);                       // opens the fields
+    // Opens the fields, or closes them. Whether the reference is open also depends on the giver (EnableReference).
+    void read_only_ayarla(bool editable);
     void KeepListInView(TComponent*);
     void EnableDebtor();
 
@@ -208,7 +213,7 @@ private:
     bool AskContract();
     bool ProjectExists() const;  // the one that is typed
     void WarnOfGiver(const TVeren& veren);
-    void EnableReference(const TVeren& veren);
+    void EnableReference(const std::optional<TVeren>& veren);
     void as_cClick(TComponent*);
     void pnlasilborcluExit(TComponent*);
     void IdentityKeyPress(TComponent*, char16_t& key);

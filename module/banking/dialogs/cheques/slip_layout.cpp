@@ -105,16 +105,15 @@ void TMusGiris::SetControlEnabled(TWinControl* field, bool on)
         static_cast<TControl*>(FindComponent(*picker))->SetEnabled(on);
 }
 
-void TMusGiris::read_only_ayarla(bool on)
+void TMusGiris::read_only_ayarla(bool editable)
 {
     const TBasisClass& session = NeededSession();
     for (TWinControl* field : std::initializer_list<TWinControl*>{rapor_kodu, tutar, vadetrh, sc_odetrh, as_c, Yeri,
              cekSube, cekIl, cekIlce, cekseri, c_numara, nedtIBAN, aciklama1, aciklama2, aciklama3})
-        SetControlEnabled(field, on);
-    SetControlEnabled(rap_kod, on && !IsSet("SC_CARIDETAY"));
-    SetControlEnabled(PLASIYER_KODU, on && session.Company().PlasiyerVar != 'H');
-    SetControlEnabled(proje_kodu, on && session.State().ProjeUygulamasiVar == 'E');
-    SetControlEnabled(ref_kodu, on && ref_kodu->Enabled());
+        SetControlEnabled(field, editable);
+    SetControlEnabled(rap_kod, editable && !IsSet("SC_CARIDETAY"));
+    SetControlEnabled(PLASIYER_KODU, editable && session.Company().PlasiyerVar != 'H');
+    SetControlEnabled(proje_kodu, editable && session.State().ProjeUygulamasiVar == 'E');
     EnableDebtor();
 }
 

@@ -177,8 +177,8 @@ void TMusGiris::giriz_inputBeforeCancel(TXKorSet&)
     const SqlPiece table{CekSenetTabloAdi(mcs)};
     TXQuery q;
     const auto last = [&](const char* which) {
-        q.RecSQL(Sql("Select Max(SC_NO) From %1 Where SC_ALB_NO %2 %3 And GIRILDIGIYER = 2", table, SqlPiece{which},
-            ColumnText("SC_ALB_NO")));
+        q.RecSQL(Sql("Select Max(SC_NO) From %1 Where SC_ALB_NO %2 %3 And GIRILDIGIYER = %4", table, SqlPiece{which},
+            ColumnText("SC_ALB_NO"), EnteredOnSlip));
         return q.Fields(0).AsString();
     };
     rowAfterCancel = last("=");
@@ -271,8 +271,8 @@ bool TMusGiris::BordroyuTamamla(bool asked, const QString& YeniVeren)
     const QString slip = openSlip;
     TXQuery q;
     q.RecSQL(Sql("Select Count(*) Filter (Where YEDEK6 = 'E'), Count(*) Filter (Where GIRIS_BORDRO = 'E'),"
-                 " Count(*) Filter (Where GIRILDIGIYER = 2) From %1 Where SC_ALB_NO = %2",
-        SqlPiece{CekSenetTabloAdi(mcs)}, slip));
+                 " Count(*) Filter (Where GIRILDIGIYER = %3) From %1 Where SC_ALB_NO = %2",
+        SqlPiece{CekSenetTabloAdi(mcs)}, slip, EnteredOnSlip));
     if (q.Fields(2).AsInteger() == 0)
         return false;
     const bool before = q.Fields(0).AsInteger() > 0, posted = q.Fields(1).AsInteger() > 0;

@@ -36,7 +36,7 @@ static QStringList AddDemoSlip(int mdl, const char* customer, int daysAgo, std::
         const QDateTime due = Today().addDays(paper.days);
         TSatirDegerleri row{{"SC_ALB_NO", slip.isEmpty() ? proposed : slip}, {"SC_GIRTRH", day},
             {"SC_VERENK", giver->Kod}, {"VADETRH", due}, {"SC_ODETRH", due}, {"SC_YERI", "P"}, {"SC_SONDUR", "B"},
-            {"AS_C", "A"}, {"SC_ABORCLU", giver->Isim}, {"GIRILDIGIYER", 2}, {"TUTAR", paper.amount * rate},
+            {"AS_C", "A"}, {"SC_ABORCLU", giver->Isim}, {"GIRILDIGIYER", EnteredOnSlip}, {"TUTAR", paper.amount * rate},
             {"CEKSERI", paper.serial}, {"YERI", paper.bank}};
         if (paper.currency) {
             row["DOVTIP"] = paper.currency;

@@ -11,10 +11,10 @@ static QString OpenSlipsOf(int mdl)
 {
     return Sql("Select %2 MODULNO, B.BORDRONO, P.* From TBLBORDROMAS B, Lateral (Select Max(SC_NO) SC_NO,"
                " Max(SC_VERENK) VEREN, Sum(TUTAR) TUTAR From TBL%3 Where SUBE_KODU = B.SUBE_KODU"
-               " And SC_ALB_NO = B.BORDRONO And GIRILDIGIYER = 2"
+               " And SC_ALB_NO = B.BORDRONO And GIRILDIGIYER = %4"
                " Having Bool_Or(YEDEK6 = 'E') Or Count(YEDEK10) = 0 And Count(*) > 0) P"
                " Where B.SUBE_KODU = %1 And B.MODULNO = %2 And B.BORDROTIP = 2 And B.BORDROTAMAMLANDI = 'H'",
-        NeededSession().Branch(), mdl, SqlPiece{CekSenetTabloAdi(mdl)});
+        NeededSession().Branch(), mdl, SqlPiece{CekSenetTabloAdi(mdl)}, EnteredOnSlip);
 }
 
 static std::vector<TOpenWork> OpenSlips()

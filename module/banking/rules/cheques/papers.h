@@ -5,6 +5,9 @@
 
 enum : int { mdMusteriSenet = 7, mdBorcSenet = 8, mdMusteriCek = 9, mdBorcCek = 10 };
 
+// GIRILDIGIYER: how a cheque or note came here. The forms of slips leave those alone that were carried over.
+constexpr int CarriedOver = 1, EnteredOnSlip = 2;
+
 constexpr bool SenetMi(int mdl) { return mdl == mdMusteriSenet || mdl == mdBorcSenet; }  // else a cheque
 QString CekSenetTabloAdi(int mdl);                // "MCEK"; empty for another module
 QString ParcalamaTabloAdi(int mdl);               // "MCEKPARCA"
