@@ -151,9 +151,15 @@ static bool IsService(const TGnlKalem& line) { return IsHizmetKodu(line.STra_KOD
 
 bool TDeliveredGoods::AsksForMore(const std::vector<TBilledLine>& billed) const
 {
+    QHash<QString, double> beyond;  // billed pieces that the waybills have not left, by stock
+    for (const auto& [line, invoiceLine, waits] : billed)
+        beyond[line.STra_KOD] += line.STra_GCMIK;
+    for (const TLine& source : lines)
+        beyond[source.stock] -= source.open;
     bool any = false;
     for (const auto& [line, invoiceLine, waits] : billed) {
-        const bool isDearer = line.STra_BF > 0 && line.STra_BF < paid.value(line.STra_KOD) / 2;
+        const bool isDearer = line.STra_BF > 0 && line.STra_BF < paid.value(line.STra_KOD) / 2
+            && RoundToDecimals(beyond.value(line.STra_KOD), purchase.NDSVal[ndstMiktar]) > 0;
         if (!isDearer && !IsService(line))
             return false;
         any |= isDearer;

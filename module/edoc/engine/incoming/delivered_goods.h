@@ -19,8 +19,8 @@ public:
         UblNode invoiceLine;
         bool waits = false;  // for its goods or their unit
     };
-    // Invoices of the same waybills have billed all of its goods, at more than twice the price: nothing comes twice,
-    // and it asks for what they have become dearer since.
+    // Invoices of the same waybills have billed its goods at more than twice the price, and left less than it bills:
+    // nothing comes twice, and it asks for what they have become dearer since.
     bool AsksForMore(const std::vector<TBilledLine>& billed) const;
     // Before they are divided. Sizes may stand on the waybill alone: a line has the one that its supplier calls the
     // same there. Where nothing tells them apart and it matters, it waits for somebody to say it.

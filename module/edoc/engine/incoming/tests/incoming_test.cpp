@@ -1481,6 +1481,17 @@ static void PriceDifferences()
     CHECK(waybills.EirsaliyeToIrsaliye(
         Receive(WaybillOf(10), "DMI" + year + "000000152").envelope, -1, "320100", emfIrsMik));
     Same("the waybill comes last", InStock(), before);
+
+    // What the first invoice has left of a waybill may be cheap: it is billed, and no difference
+    CHECK(waybills.EirsaliyeToIrsaliye(
+        Receive(WaybillOf(12), "DMI" + year + "000000153").envelope, -1, "320100", emfIrsMik));
+    Import(InvoiceFor(5, {"DMI000000000153"}));
+    TSampleInvoice rest = InvoiceFor(7, {"DMI000000000153"});
+    rest.root.setAmount("InvoiceLine/Price/PriceAmount", 20, "TRY");
+    rest.Totals(140, 168);
+    const auto purchase = Import(rest);
+    Same("the rest", Stored(*purchase), "done 168 1 true");
+    Same("the rest", LinesOf(*purchase, "trim_scale(sthar_gcmik), trim_scale(sthar_nf)"), "7 20");
 }
 
 // Whatever has become of its link, and whichever card of its sender was chosen.
