@@ -132,7 +132,8 @@ private:
             return calculated.net;
         if (!ust.KDV_Dahilmi || build.tobacco)
             return (long double)line.STra_BF * mainQuantity;
-        return (settings.NegativePrices ? calculated.net : std::fabs(calculated.net)) + calculated.discount;
+        const bool priceBelowZero = (calculated.net < 0) != (mainQuantity < 0);  // goods that come back have a price
+        return (priceBelowZero && !settings.NegativePrices ? -calculated.net : calculated.net) + calculated.discount;
     }
 
     // It has the decimals of prices, and more where those would not give the line's value.

@@ -425,6 +425,9 @@ const TCase kFigures[] = {
     {"prices with VAT, and a discount", [](S& s) { s.ust.KDV_Dahilmi = true, s.Add("STK-001", 10, 120), s.Add("STK-003", 10, 110), s.ust.Gen_Isk[1].Oran = 10; },
         "TEMELFATURA/SATIS", 2070, LINE "Price/PriceAmount=100.00|100.00; " LINE "AllowanceCharge/Amount=100.00|100.00; " LINE "AllowanceCharge/BaseAmount=1000.00|1000.00; "
         TOTAL "AllowanceTotalAmount=200.00; " TOTAL "LineExtensionAmount=2000.00"},
+    {"prices with VAT, and a lamp that comes back for a dearer one", [](S& s) { s.ust.KDV_Dahilmi = true, s.Add("STK-001", -1, 120, 10), s.Add("STK-001", 1, 180, 20); },
+        "TEMELFATURA/SATIS", 36, LINE "InvoicedQuantity=-1|1; " LINE "Price/PriceAmount=100.00|150.00; " LINE "LineExtensionAmount=-90.00|120.00; "
+        LINE "AllowanceCharge/Amount=-10.00|30.00"},
     {"free goods", [](S& s) { s.Lamps().STra_MALFISK = 3; }, "TEMELFATURA/SATIS", 1200, LINE "InvoicedQuantity=13; " LINE "AllowanceCharge/Amount=300.00"},
     {"another unit", [](S& s) {
             TGnlKalem& line = s.Add("IKI-BIRIM", 24, 100, 10);
