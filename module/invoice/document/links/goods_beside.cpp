@@ -1,4 +1,5 @@
 #include "module/invoice/document/links/goods_beside.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/array_values.h"

@@ -7,10 +7,10 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/parcels.h"
 
@@ -18,7 +18,7 @@ void TKosulTab::TakeTermsOfStock(TGnlKalem& line)
 {
     const TEditedRow row{*form.KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
-    form.Prices->TakeOfStock(line);
+    form.EditedPrice->TakeOfStock();
     TLineTerms terms = AllTerms();
     terms.Price = terms.Ranges = false;  // they follow the currency and the quantity
     terms.FreeGoods = terms.FreeGoods && !form.Line->TypedFreeGoods();
@@ -41,8 +41,8 @@ void TKosulTab::TakeTermsOfStock(TGnlKalem& line)
         && form.LineCodeChanged(line.STra_KOD) && !form.UnitNamed()) {
         form.FarkliBirim->SetItemIndex(unit - 1);
         form.FarkliBirimChange(nullptr);
-        form.Prices->TakeOfStock(line);  // it may have a price of its own
-        if (form.BeginsWithOne())        // of that unit
+        form.EditedPrice->TakeOfStock();  // it may have a price of its own
+        if (form.BeginsWithOne())         // of that unit
             form.Line->SetGoods(form.Line->InFirstUnit(form.Line->Goods()));
     }
     // Other goods on a line: the quantity may stay, and nothing would follow it.
@@ -64,11 +64,11 @@ void TKosulTab::TakeTermsFor(double quantity)
     before.STra_BF = form.PriceOfTerms;
     Goods(line) = quantity;
     FollowQuantity(line, before);
-    if (form.Prices->IsAgreed())
+    if (!form.EditedPrice->MayFollowQuantity())
         line.TakePrice(typed);
     FreeGoods(line) = form.Sources->FreeGoodsUpTo(FreeGoods(line), FreeGoods(typed));
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
-        form.Prices->Offer(
+        form.EditedPrice->Offer(
             line.STra_DOVTIP ? TListPrice{line.STra_DOVFIAT, line.STra_DOVTIP} : TListPrice{line.STra_BF},
             line.STra_DOVTIP != 0);
         form.Currency->Follow();

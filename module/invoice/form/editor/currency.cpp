@@ -15,9 +15,11 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/header/document_type.h"
@@ -29,7 +31,6 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/line_in_hand.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
@@ -155,9 +156,9 @@ void TCurrencyFields::ReturnToLira()
     const TListPrice offered{row.Number("STHAR_DOVFIAT"), form.fTempDovTip};
     const bool saidInLira = row.Text("FIYATESASI") == QString(PriceBasis::Lira);
     const int currency = form.FGnlKalem.DOVTIP;
-    const TListPrice inLira = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : form.Prices->InLira();
+    const TListPrice inLira = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : form.EditedPrice->InLira();
     if (inLira || offered)
-        form.Prices->Offer(inLira ? inLira : offered, false);
+        form.EditedPrice->Offer(inLira ? inLira : offered, false);
     {
         const auto back = qScopeGuard([&] { form.FGnlKalem.DOVTIP = currency; });
         form.FGnlKalem.DOVTIP = 0;
@@ -232,7 +233,7 @@ void TCurrencyFields::DovTipExit(TComponent*)
             form.Price->TakeOfKind();
             const int named = row.Integer("STHAR_DOVTIP");  // that kind of price may have a currency, too
             if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
-                form.Prices->Offer({foreign, named ? named : form.fTempDovTip}, false);
+                form.EditedPrice->Offer({foreign, named ? named : form.fTempDovTip}, false);
             else if (row.Number("STHAR_BF") == 0)
                 row.Set("STHAR_BF", price);
         }
@@ -258,7 +259,8 @@ void TCurrencyFields::DovTipExit(TComponent*)
     }
 
     TListPrice said = currency != form.fTempDovTip ? SaidBefore() : TListPrice();
-    if (const TListPrice listed = currency != form.fTempDovTip ? form.Prices->InCurrency(currency) : TListPrice()) {
+    if (const TListPrice listed =
+            currency != form.fTempDovTip ? form.EditedPrice->InCurrency(currency) : TListPrice()) {
         row.Set("STHAR_DOVFIAT", listed.price);
         if (said.currency)
             said = {};
@@ -401,4 +403,28 @@ void TCurrencyFields::ShowRate(const QString& text)
 {
     if (form.DovKur)
         form.DovKur->SetText(text);
+}
+
+// ---- Which fields are open
+
+bool TCurrencyFields::IsClosed(bool foreign) const
+{
+    return !form.DovTip->Enabled() && !RecordTreeHasCode(form.DovTip, &form.NFDList)
+        && (!foreign || form.PriceEntryAllowed());
+}
+
+void TCurrencyFields::OpenFields()
+{
+    const bool foreign = form.FGnlKalem.DOVTIP > 0 || row.Integer("STHAR_DOVTIP") > 0;
+    const bool wanted = GnlFat->Ust.Cari.DOVIZ_TIPI != 0;  // the documents of this customer are in his currency
+    if (auto* picker = dynamic_cast<TRehberBtn*>(form.FindComponent("DovTipRehBtn")))
+        ApplyPickerRight(picker, (foreign || wanted) && form.PriceEntryAllowed(), &form.NFDList);
+    for (TWinControl* field : std::initializer_list<TWinControl*>{
+             form.DovFiyat, form.DovKur, IsGumusTevkifatDovizliOzelFiyat() ? form.dovOTVFiyat.get() : nullptr})
+        ApplyControlRight(field, form.DovTip->Enabled(), &form.NFDList);
+    if (!IsClosed(foreign))
+        return;
+    ShowRate("0");
+    if (form.dovOTVFiyat)
+        form.dovOTVFiyat->SetText("0");
 }

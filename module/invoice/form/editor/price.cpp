@@ -20,6 +20,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/quantity.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/header/document_type.h"
@@ -29,7 +30,6 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
@@ -179,7 +179,7 @@ void TPriceFields::TakeOfKind()
 {
     form.KindOfPrice = form.FiyatTipi->ItemIndex();
     if (form.KindOfPrice >= 0 && OfferOfKind(form.KindOfPrice))
-        form.Prices->GoByList(form.KindOfPrice + 1);
+        form.EditedPrice->GoByList(form.KindOfPrice + 1);
     else
         OfferKind();
 }
@@ -199,9 +199,9 @@ bool TPriceFields::OfferOfKind(int kind)
         taken = bool(price);
         missing = !taken;
         if (price.currency)
-            form.Prices->Offer(price, form.Currency->IsOfLines());
+            form.EditedPrice->Offer(price, form.Currency->IsOfLines());
         else if (price)
-            form.Prices->TakeLira(price.price);
+            form.EditedPrice->TakeLira(price.price);
         form.Currency->Follow();
     }
     if (!(listed ? missing : GnlPrm->FiyatlarListeden == 'H') || kind > 6)
@@ -218,7 +218,8 @@ bool TPriceFields::OfferOfKind(int kind)
         row.Set("STHAR_DOVFIAT", price);
         row.Set("STHAR_BF", 0);
     } else if (taken)
-        isForeign || ofCard ? form.Prices->Offer({price, form.FGnlKalem.DOVTIP}, false) : form.Prices->TakeLira(price);
+        isForeign || ofCard ? form.EditedPrice->Offer({price, form.FGnlKalem.DOVTIP}, false)
+                            : form.EditedPrice->TakeLira(price);
     form.Currency->Follow();
     return taken;
 }

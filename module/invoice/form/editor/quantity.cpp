@@ -11,12 +11,12 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/dimensions.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/sources/given_up_goods.h"
@@ -210,7 +210,7 @@ void TQuantityFields::Leave(TComponent* field)
     const bool worthless = (IsSlip(AltFat) || IsTransfer(AltFat))
         && row.Number("STHAR_BF") == 0;  // it may be known now
     if (row.IsNew() || !left || changed || worthless)
-        form.Prices->TakeCostOfQuantity();
+        form.EditedPrice->TakeCostOfQuantity();
     form.Price->FiyatExit(form.Miktar);
     if (missing || !form.ControlOrderCheck(form.Miktar)) {
         form.QuantityWaits = left && changed;
@@ -290,7 +290,7 @@ void TQuantityFields::LeaveParcels()
         return;
     NoteTyped(changed);
     if (row.IsNew() || changed)
-        form.Prices->TakeCostOfQuantity();
+        form.EditedPrice->TakeCostOfQuantity();
     if (form.FarkliBirim)
         form.FarkliBirim->SetItemIndex(0);
     form.Price->ShowAmount();

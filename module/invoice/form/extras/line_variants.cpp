@@ -9,9 +9,10 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/editor/edited_price.h"
+#include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -72,9 +73,9 @@ void TLineVariants::TakeVariant()
         form.Extras->SizeEntered();
     ShowBalance(form, form.Line->Record());
     if (known.isEmpty() || known == entered || !form.TakeOtherSize()) {
-        form.Prices->Follow(before);
+        form.EditedPrice->Follow(before);
         if (form.FGnlKalem.KoliStok)  // each size holds goods of its own
-            form.Prices->TakeReturnCost();
+            form.EditedPrice->TakeReturnCost();
         if (form.AsGiven) {  // what was typed in the size before counts as typed in this one
             const TEditedRow row{*form.KalemQ};
             before.Soyleyen = row.Text("SOYLEYEN");
@@ -206,7 +207,7 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
         form.dbyapkod->SetYapKod(chosen[0].YapKod);
     const double before = form.Line->Goods();
     form.Line->SetGoods(form.QuantityTyped = form.dbyapkod->KombMiktar());
-    form.Prices->KeepAmountAsSent(before);
+    form.EditedPrice->KeepAmountAsSent(before);
     if (!chosen[0].AsortiKod.isEmpty()) {
         row.Set("DEPO_KODU", chosen[0].DepoKodu);
         row.Set("PROJE_KODU", chosen[0].ProjeKodu);

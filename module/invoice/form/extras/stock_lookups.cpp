@@ -7,12 +7,12 @@
 #include "module/invoice/document/checks/admission.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/line_serials.h"
 #include "module/stock/balance.h"
 #include "module/stock/dialogs/stock_pickers.h"
@@ -58,7 +58,7 @@ void TLineExtras::ChooseListPrice()
         form.DovFiyat && (row.Integer("STHAR_DOVTIP") || (form.DovTip && form.DovTip->Enabled())));
     if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
         return;
-    form.Prices->GoByList(chosen->FiyatNo);
+    form.EditedPrice->GoByList(chosen->FiyatNo);
     form.Price->OfferKind();
     const TGrupFiyati& listed = chosen->Satir;
     const double ofUnit = listed.Fiyatlar[size_t(chosen->FiyatNo - 1)], ofPiece = OfFirstUnit(form.FGnlKalem, ofUnit);

@@ -3,9 +3,9 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_in_hand.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/who_said.h"
 #include <QScopedValueRollback>
 
@@ -52,7 +52,7 @@ void TVariantPrices::Show(std::vector<TKombinasyonKalemRec>& chosen)
     const TKombinasyonKalemRec& first = chosen[0];
     if (first.Fiyat <= 0)
         return;
-    form.Prices->Offer({first.Fiyat, first.DovTip}, form.Currency->IsOfLines());
+    form.EditedPrice->Offer({first.Fiyat, first.DovTip}, form.Currency->IsOfLines());
     form.Currency->Follow();
     shown.ofFirst = first.OwnPrice ? row.Number("STHAR_BF") : 0;
 }

@@ -5,9 +5,9 @@
 #include "module/data/dataset/shown_field.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/sources/line_sources.h"
 
@@ -184,7 +184,7 @@ void TLineInHand::CountIn(uint8_t unit, std::optional<double> size)
             || (asStored && RoundToDecimals(UnitFactor() - factorBefore, 8) != 0));
     if (typed) {
         Recount(inNewUnit(quantity));
-        form.Prices->KeepAmountAsSent(quantity);
+        form.EditedPrice->KeepAmountAsSent(quantity);
         if (form.dbyapkod)
             for (TKombinasyonKalemRec& chosen : form.dbyapkod->KombKalemler)
                 chosen.Miktar = inNewUnit(chosen.Miktar);
@@ -198,7 +198,7 @@ void TLineInHand::CountIn(uint8_t unit, std::optional<double> size)
     const bool counted = typed && !form.FGnlKalem.STra_KOD.isEmpty();
     if (byUser && form.FGnlKalem.Olcubr != before.Olcubr && !form.FGnlKalem.STra_KOD.isEmpty()
         && NeededSession().Company().DetayliFiatListesi == 'E' && !unitPriceIsConverted.IsOn())
-        form.Prices->Follow(before);
+        form.EditedPrice->Follow(before);
     if (byUser && form.FGnlKalem.Olcubr != before.Olcubr)
         form.Sources->FollowReturnedUnit();
     if (counted && form.ConditionsApply() && !line_editor::ReturnsInvoice(form))

@@ -1,5 +1,4 @@
-// What the line in the editor costs now, unless somebody typed it. Whoever changes its stock, variant, unit, currency
-// or quantity asks here.
+// What a line costs now, unless somebody typed its price. The one in the editor asks editor/edited_price.h.
 #pragma once
 #include "module/invoice/form/form_part.h"
 #include "module/invoice/lines/list_prices.h"
@@ -8,7 +7,10 @@ struct TLinePrice {  // as lines hold it: lira of 0 beside a foreign price follo
     double lira = 0, foreign = 0;
     int currency = 0;   // 0: local
     TListPrice said{};  // where it was asked in another one
+
+    static TLinePrice In(const TGnlKalem& line) { return {line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}; }
     explicit operator bool() const { return lira != 0 || foreign != 0; }
+    bool IsSame(const TLinePrice& other) const;
 };
 
 class TPriceNow : public TFormPart {
@@ -24,42 +26,22 @@ public:
     bool IsPaidLast(TGnlKalem line);      // nobody has said its price: it is that of the last purchase, or sale
     void Give(TGnlKalem& line) { Give(line, Of(line)); }
     void Give(TGnlKalem& line, TLinePrice price);
+
+    // As a line holds what is asked. In its currency the lira follow from the rate, when that is known; else the line
+    // gets what it is worth on its day.
+    TLinePrice Held(const TListPrice& asked, bool inCurrency) const;
+    // Who keeps an account in dollars gets goods that are priced in lira for their worth at the line's own rate.
+    TLinePrice InCurrencyOf(const TLinePrice& ofLine, TLinePrice price) const;
+    void TakeCurrency(TGnlKalem& line, int currency) const;  // it costs the same in that
     // A stock in foreign currency is sold in lira to customers who have none.
     void TakeCurrencyOfCard(TGnlKalem& line) const;
     // A line that nobody types, such as scanned goods, names the currency of its customer by itself.
     void TakeCustomersCurrency(TGnlKalem& line) const;
-    void TakeCustomersCurrency();        // the same for the one in the editor
-    void Keep(const TGnlKalem& before);  // the one in the editor has the price of that one again
-    // The line in the editor was that one of the same goods: its price goes with it, unless somebody typed one.
-    void Follow(const TGnlKalem& before);
 
-    void Offer(const TListPrice& found, bool inCurrency);  // to the one in the editor
-    void GoByList(int list);      // the one in the editor, whose price the caller gives; beyond 4: by none
-    void TakeLira(double price);  // in the currency that the line is in, where its customer keeps one
-
-    bool IsAgreed() const;  // by the source of the one in the editor, whatever its quantity earns
-
-    void TakeOfStock(TGnlKalem& line);  // that is new, and has just read its card
-    TListPrice InLira();                // of the one in the editor, whose user leaves its currency
-    void TakeCost();                    // where documents go by it
-    void TakeCostOfQuantity();          // the same, of a line that may have its price
-    // What a line of an e-invoice costs, its supplier has said: whoever counts its goods anew says what one of them
-    // does, unless he types that, too. "before": the quantity that the price in the row stands for.
-    void KeepAmountAsSent(double before);
-    void ShareAmountAsSent();              // among the lines on which its goods stand by now, once they are all typed
+    // What an e-invoice asked for a line is shared among those on which its goods stand by now, once all are typed.
+    void ShareAmountAsSent();
     void GiveReturnCost(TGnlKalem& line);  // at which it enters the stock again, unless somebody typed one
-    void TakeReturnCost();                 // the same, of the one in the editor
+
     TListPrice OnCard(const TGnlKalem& line, int number) const;  // of its size, as CardPriceOf counts them
-    TListPrice InCurrency(int currency) const;                   // that the lists name beside the one that the line got
     TFiyatSorgusu Question(const TGnlKalem& line, int list, const QString& group) const;
-private:
-    bool MayChange() const;  // of the one in the editor
-    TLinePrice Shown() const;
-    TLinePrice InCurrencyOf(const TLinePrice& shown, TLinePrice price) const;
-    void Show(const TLinePrice& price);
-    void TakeCurrency(int currency);  // the one in the editor costs the same in that
-    void TakeCurrency(TGnlKalem& line, int currency) const;
-    bool CurrencyClosed(bool foreign) const;
-    void OpenCurrencyFields(const TGnlKalem& line);
-    TLinePrice AtCost(const TGnlKalem& line, double quantity, TLinePrice price);
 };

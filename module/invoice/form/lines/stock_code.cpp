@@ -7,6 +7,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/discounts.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -18,7 +19,6 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/sources/unnamed_orders.h"
-#include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/invoice/lines/who_said.h"
 #include "module/ui/controls/typed_names.h"
@@ -269,7 +269,7 @@ void TTypedCode::TakeStored()
     if (named)
         entry.TakeWeight();
     OpenLineFields(f);
-    f.Prices->Keep(f.FEskiKalem);  // whoever comes back to the goods of the line finds their price
+    f.EditedPrice->Keep(f.FEskiKalem);  // whoever comes back to the goods of the line finds their price
     entry.Finish(false);
     f.Line->CountInSameUnit();
     if (!otherSize.isEmpty())
@@ -345,7 +345,7 @@ static void KeepTypedTerms(TGnlFatFrm& f, TGnlKalem& before, TGnlKalem given)
             stayTyped(DiscountColumn(slot), HasDiscount(before, f.FEskiKalem, slot));
     if (WhoSaidPrice(before) == SaidBy::User) {
         const auto price = [](const TGnlKalem& of) { return std::tie(of.STra_BF, of.STra_DOVFIAT, of.STra_DOVTIP); };
-        f.Prices->Keep(before);
+        f.EditedPrice->Keep(before);
         stayTyped(before.STra_DOVTIP ? "STHAR_DOVFIAT" : "STHAR_BF", price(before) == price(f.FEskiKalem));
     }
     if (before.STra_KDV != 0)  // all sizes have one card

@@ -14,6 +14,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/known_codes.h"
@@ -59,7 +60,7 @@ struct StockDefaults {
     void Price() const
     {
         if (!asSent || SentWithoutPrice(f))
-            f.RecalcLinePrice(line);
+            f.EditedPrice->StockEntered();
         if (!asSent && (!conditions || (!newStock && !CompoundInterest.IsOn())) && f.Iskonto1 && (inserting || newStock)
             && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))
             Set("STHAR_SATISK", header.Cari.ISKONTO_ORANI);

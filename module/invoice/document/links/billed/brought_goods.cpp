@@ -1,5 +1,6 @@
 #include "module/invoice/document/links/billed/brought_goods.h"
 #include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/billed/waybill_rows.h"

@@ -7,6 +7,7 @@
 #include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/lines/as_sent.h"
 #include "module/invoice/lines/divided_line.h"
+#include "module/invoice/lines/line_list.h"
 
 namespace {
 struct TGoodsOfProject {

@@ -1,5 +1,6 @@
 #include "module/invoice/document/links/billed/renamed_goods.h"
 #include "module/core/settings/param_rows.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/billed/goods_to_take.h"
 #include "module/invoice/document/links/billed/stored_lines.h"
 #include "module/invoice/document/links/billed/waybill_rows.h"
