@@ -270,16 +270,21 @@ bool BringsMoreThan(const TGnlFat& waybill, const QStringList& invoices)
     return !GoodsBeyond(waybill, invoices).empty();
 }
 
-std::vector<TOtherPaper> AskForSameGoods(
-    const TGnlFat& document, TNamesPaper names, const QStringList& itsInvoices, bool again)
+namespace {
+struct TOfferedPapers {
+    TPiecesByStock goods;
+    std::vector<TOtherPaper> papers;  // that may have them
+};
+}
+
+static TOfferedPapers OfferFor(const TGnlFat& document, TNamesPaper names, const QStringList& itsInvoices, bool again)
 {
-    const bool bills = IsInvoice(document.Ust.FtIrSip);
     TPiecesByStock goods = GoodsBeyond(document, itsInvoices, again);
     if (goods.empty() || goods.contains(kTemporaryStock))  // somebody names them first
         return {};
     std::vector<TOtherPaper> others = TSearch(document, names).InEveryBranch();
     QStringList own = itsInvoices;
-    if (bills && (document.Onaylandimi() || names == TNamesPaper::Mistyped)) {
+    if (IsInvoice(document.Ust.FtIrSip) && (document.Onaylandimi() || names == TNamesPaper::Mistyped)) {
         own = WaybillsBeside(document);  // these give it more by themselves
         for (const TOtherPaper& paper : others)
             if (own.contains(paper.number))
@@ -287,15 +292,27 @@ std::vector<TOtherPaper> AskForSameGoods(
     }
     std::erase_if(others, [&](const TOtherPaper& paper) { return own.contains(paper.number); });
     std::vector<TOtherPaper> papers = HoldingSameGoods(goods, document.Ust.Tarih, std::move(others));
-    const QString question = (bills ? Msg(31981, "%1 names no waybill that was entered. Which")
-                                    : Msg(31982, "These invoices name no waybill that was entered"))
-                                 .arg(KnownNumber(document.Ust));
+    return {std::move(goods), std::move(papers)};
+}
+
+static std::vector<TOtherPaper> AskWhich(const TGnlFat& document, TOfferedPapers offer)
+{
+    std::vector<TOtherPaper>& papers = offer.papers;
+    const QString question
+        = (IsInvoice(document.Ust.FtIrSip) ? Msg(31981, "%1 names no waybill that was entered. Which")
+                                           : Msg(31982, "These invoices name no waybill that was entered"))
+              .arg(KnownNumber(document.Ust));
     if (papers.empty() || !ChoosePapers || !ChoosePapers(question, papers))
         return {};
     std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
     // Of several invoices that wait for more than has come, those that it holds wholly are served first.
-    std::ranges::stable_partition(papers, [&](const TOtherPaper& each) { return IsWithin(each.goods, goods); });
+    std::ranges::stable_partition(papers, [&](const TOtherPaper& each) { return IsWithin(each.goods, offer.goods); });
     return papers;
+}
+
+std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, TNamesPaper names, const QStringList& itsInvoices)
+{
+    return AskWhich(document, OfferFor(document, names, itsInvoices, false));
 }
 
 void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
@@ -319,9 +336,9 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
 
 QString AskForSameGoodsByNow(TGnlFat& document, bool again)
 {
-    if (std::exchange(document.Waybills.PapersAreAnswered, false) && !again)
-        return {};
-    document.Waybills.AnsweredPapers.clear();
+    TInvoicedWaybills& said = document.Waybills;
+    const QStringList before = std::exchange(said.AnsweredPapers, {}), offeredBefore = std::exchange(said.Offered, {});
+    said.AsksAgain = said.AsksAgain || again;
     if (!OneOf(document.FAltFat, {afAFat, afAIrs}))
         return {};
     TNamesPaper names = TNamesPaper::Mistyped;
@@ -338,7 +355,16 @@ QString AskForSameGoodsByNow(TGnlFat& document, bool again)
             names = TNamesPaper::None;
         }
     }
-    const std::vector<TOtherPaper> papers = AskForSameGoods(document, names, itsInvoices, again);
+    TOfferedPapers offer = OfferFor(document, names, itsInvoices, said.AsksAgain);
+    QStringList offered;
+    for (const TOtherPaper& paper : offer.papers)
+        offered += document.Ust.Cari.Kod + QString(" %1 ").arg(paper.branch) + paper.number;
+    if (!again && !offered.isEmpty() && offered == offeredBefore) {
+        said.AnsweredPapers = before;
+        said.Offered = offered;
+        return {};
+    }
+    const std::vector<TOtherPaper> papers = AskWhich(document, std::move(offer));
     const QString own = KnownNumber(document.Ust);
     for (const TOtherPaper& paper : papers)
         if (!paper.elsewhere.isEmpty())
@@ -346,7 +372,7 @@ QString AskForSameGoodsByNow(TGnlFat& document, bool again)
                 ? TEnteredWaybill{.number = paper.official, .elsewhere = paper.elsewhere}.ExplainBranch(own)
                 : TBillingInvoice{.number = paper.official, .elsewhere = paper.elsewhere}.Explain(document.Ust, own);
     for (const TOtherPaper& paper : papers)
-        document.Waybills.AnsweredPapers += paper.number;
-    document.Waybills.PapersAreAnswered = again && !papers.empty();
+        said.AnsweredPapers += paper.number;
+    said.Offered = offered;
     return {};
 }

@@ -31,13 +31,14 @@ enum class TNamesPaper { None, Mistyped };
 
 // Of a purchase: the waybills whose goods it bills. Of a waybill: purchases whose goods no waybill has brought, beside
 // those that name it, which take theirs by themselves. Nothing, where there are none or the user says so.
-std::vector<TOtherPaper> AskForSameGoods(const TGnlFat& document, TNamesPaper names = TNamesPaper::None,
-    const QStringList& itsInvoices = {}, bool again = false);
+std::vector<TOtherPaper> AskForSameGoods(
+    const TGnlFat& document, TNamesPaper names = TNamesPaper::None, const QStringList& itsInvoices = {});
 // Whether a waybill brings more than these purchases still wait for.
 bool BringsMoreThan(const TGnlFat& waybill, const QStringList& invoices);
 // The same before a save in the entry form that brings goods, unless the papers name each other: into its
 // AnsweredPapers. Returned is why it cannot be saved so: another branch has them. Who has said that it is none of them
-// may say it "again", of the same goods; then the save does not ask.
+// may be asked "again", for the same goods. An answer holds until the save, however often that is tried, unless other
+// papers are offered by then.
 QString AskForSameGoodsByNow(TGnlFat& document, bool again = false);
 
 // Of goods that have come without naming an order: for which of the open ones that is. The others are left out.

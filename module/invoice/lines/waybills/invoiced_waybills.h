@@ -8,8 +8,16 @@ public:
 
     QStringList EskiIrsListe, YeniIrsListe;  // their numbers, as stored and as typed
     QStringList AnsweredPapers;              // waybills of an invoice, invoices of a waybill, as the user says
-    bool PapersAreAnswered = false;          // before the save, which would ask for them
+    QStringList Offered;                     // papers of which he has chosen these
+    bool AsksAgain = false;                  // he was asked for the stored goods before, and wants to say it anew
     TText<15> FYeniIrsNo;                    // number of the counter waybill of a transit waybill
+
+    void ForgetAnswer()
+    {
+        AnsweredPapers.clear();
+        Offered.clear();
+        AsksAgain = false;
+    }
 
     // Sets a line of a waybill aside for one of this invoice, or gives it back. InTransaction: the caller has one.
     bool IrsaliyeKalemSaklaGeriAl(TFaturaDocNumber* DN, TGnlKalem& Kalem, bool InTransaction, bool Sakla,

@@ -197,7 +197,7 @@ static void AfterCommit(TGnlFat& fat, QChar code, const std::optional<TUstBilgil
         fat.Save.StaysUnfinished = false;
     });
     fat.FGnlKalemler.SilinenSatirlar.clear();
-    fat.Waybills.AnsweredPapers.clear();  // they are tied by now
+    fat.Waybills.ForgetAnswer();  // they are tied by now
     for (const TKalemListesi* lines : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
         for (const TGnlKalemPtr& line : *lines)
             line->Seriler.reset();
