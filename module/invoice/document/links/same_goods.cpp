@@ -298,10 +298,10 @@ static TOfferedPapers OfferFor(const TGnlFat& document, TNamesPaper names, const
 static std::vector<TOtherPaper> AskWhich(const TGnlFat& document, TOfferedPapers offer)
 {
     std::vector<TOtherPaper>& papers = offer.papers;
-    const QString question
-        = (IsInvoice(document.Ust.FtIrSip) ? Msg(31981, "%1 names no waybill that was entered. Which")
-                                           : Msg(31982, "These invoices name no waybill that was entered"))
-              .arg(KnownNumber(document.Ust));
+    const QString question = (IsInvoice(document.Ust.FtIrSip)
+            ? Msg(31981, "%1 names no waybill that was entered. Which")
+            : Msg(31982, "These invoices name no waybill that was entered"))
+                                 .arg(KnownNumber(document.Ust));
     if (papers.empty() || !ChoosePapers || !ChoosePapers(question, papers))
         return {};
     std::erase_if(papers, [](const TOtherPaper& each) { return !each.chosen; });
