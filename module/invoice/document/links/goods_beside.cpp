@@ -34,7 +34,7 @@ static QStringList WaybillNumbers(const QString& statement)
 
 static QStringList WaybillsAside(const TGnlFat& invoice)
 {
-    return WaybillNumbers(Sql("select distinct waybill from %1 where beside and tied", GoodsAside(invoice)));
+    return WaybillNumbers(Sql("select distinct waybill from %1 where beside and whole", GoodsAside(invoice)));
 }
 
 QStringList WaybillsWithoutLine(const TGnlFat& invoice)
@@ -61,7 +61,7 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
     return numbers;
 }
 
-// ---- What they give back
+// ---- What it gives back
 
 // Of "aside". Where the lines are gone that were made of it, or have other goods, the waybill had named the wrong ones:
 // these never came.
@@ -106,7 +106,18 @@ static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const SqlPie
     Unlink(invoice, numbers);
 }
 
-// ---- What it takes of them
+void GiveBackNamedWaybills(TGnlFat& invoice)
+{
+    const QStringList waybills = WaybillsAside(invoice);
+    if (waybills.isEmpty())
+        return;
+    HoldWaybills(invoice, waybills);
+    GiveBack(invoice, waybills, {"beside"});
+    DateByWaybills(invoice);
+    BalancePostedGoods(invoice);
+}
+
+// ---- What it takes
 
 // Less than nothing, where a correction bills less than the waybills gave. Goods that an e-invoice has billed and that
 // never came are billed all the same: no other invoice asks for them. But where waybills are billed in parts, they keep
@@ -227,17 +238,6 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
         return;
     if (TakeGoods(invoice, waybills))
         FollowWarehouses(invoice);
-    DateByWaybills(invoice);
-    BalancePostedGoods(invoice);
-}
-
-void GiveBackNamedWaybills(TGnlFat& invoice)
-{
-    const QStringList waybills = WaybillsAside(invoice);
-    if (waybills.isEmpty())
-        return;
-    HoldWaybills(invoice, waybills);
-    GiveBack(invoice, waybills, {"beside"});
     DateByWaybills(invoice);
     BalancePostedGoods(invoice);
 }

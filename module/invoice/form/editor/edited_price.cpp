@@ -51,7 +51,7 @@ TGnlKalem TEditedPrice::Unpriced() const
     return line;
 }
 
-void TEditedPrice::Offer(const TListPrice& asked, bool inCurrency) { Show(form.Prices->Held(asked, inCurrency)); }
+void TEditedPrice::Offer(const TListPrice& asked, bool inCurrency) { Show(form.Prices->ForLine(asked, inCurrency)); }
 
 void TEditedPrice::TakeLira(double price)
 {
@@ -223,7 +223,7 @@ std::optional<TLinePrice> TEditedPrice::PriceAfterChange(const TGnlKalem& had)
     if (whole)
         return form.Prices->OfPart(*whole);
     const TLinePrice now = form.Prices->Of(line);
-    if (now.IsSame(form.Prices->Of(before)))  // what it has of old has another reason
+    if (now.IsSame(form.Prices->Of(before)))  // the change is no reason for another price
         return {};
     return now;
 }

@@ -25,7 +25,7 @@ bool TLinePrice::IsSame(const TLinePrice& other) const
 
 TLinePrice TPriceNow::Of(const TGnlKalem& line)
 {
-    return Held(TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.Currency->IsOfLines());
+    return ForLine(TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.Currency->IsOfLines());
 }
 
 TLinePrice TPriceNow::OfPart(TGnlKalem whole)
@@ -74,7 +74,7 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
 
 // ---- In its currency
 
-TLinePrice TPriceNow::Held(const TListPrice& asked, bool inCurrency) const
+TLinePrice TPriceNow::ForLine(const TListPrice& asked, bool inCurrency) const
 {
     return asked.currency && inCurrency
         ? TLinePrice{0, asked.price, asked.currency, {asked.said, asked.saidIn}}

@@ -29,7 +29,7 @@ public:
 
     // As a line holds what is asked. In its currency the lira follow from the rate, when that is known; else the line
     // gets what it is worth on its day.
-    TLinePrice Held(const TListPrice& asked, bool inCurrency) const;
+    TLinePrice ForLine(const TListPrice& asked, bool inCurrency) const;
     // Who keeps an account in dollars gets goods that are priced in lira for their worth at the line's own rate.
     TLinePrice InCurrencyOf(const TLinePrice& ofLine, TLinePrice price) const;
     void TakeCurrency(TGnlKalem& line, int currency) const;  // it costs the same in that

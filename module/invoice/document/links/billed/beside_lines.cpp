@@ -3,6 +3,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/billed/goods_days.h"
 #include "module/invoice/document/links/billed/stored_lines.h"
+#include "module/invoice/document/links/billed/waybill_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
@@ -97,11 +98,10 @@ void FollowWarehouses(TGnlFat& invoice)
         "%2) order by i.sira, s.inckeyno",
         LinesOfInvoice(invoice), MayBeDivided());
     const QString ofWaybills = Sql(
-        "select 0 line, w.depo_kodu, w.stok_kodu, coalesce(w.yapkod,'') variant, s.seri_no lot, "
-        "sum(coalesce(s.aktarilan_miktar,w.f_yedek3)) pieces from tblsthar w left join tblseritra s on "
-        "s.stra_inc=w.inckeyno and s.aktarilan_miktar>0 where w.sube_kodu=%1 and w.sthar_ftirsip='B' and "
-        "w.sthar_aciklama=%2 and w.irsaliye_no=%3 and w.yedek13=-1 group by 2, 3, 4, 5 order by 2",
-        int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No);
+        "select 0 line, warehouse depo_kodu, stock stok_kodu, variant, s.seri_no lot, "
+        "sum(coalesce(s.aktarilan_miktar,pieces)) pieces from %1 left join tblseritra s on s.stra_inc=key and "
+        "s.aktarilan_miktar>0 where beside and whole group by 2, 3, 4, 5 order by 2",
+        GoodsAside(invoice));
     std::vector<TLyingGoods> lines = ReadLyingGoods(ofLines), billed = ReadLyingGoods(ofWaybills);
     std::map<int, double> stored;
     for (const TLyingGoods& line : lines)

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/billed/goods_to_take.h"
 #include "module/invoice/document/links/billed/waybill_rows.h"
 #include "module/invoice/document/links/goods_beside.h"
 #include "module/invoice/lines/as_sent.h"
@@ -11,10 +12,11 @@
 
 namespace {
 struct TGoodsOfProject {
-    std::pair<QString, QString> goods;  // stock and variant
+    TGoodsCode goods;
     QString project;
     double pieces = 0;
 };
+using TPiecesByProject = std::vector<std::pair<QString, double>>;
 }
 
 static std::vector<TGoodsOfProject> GoodsByProject(const TGnlFat& invoice)
@@ -25,10 +27,10 @@ static std::vector<TGoodsOfProject> GoodsByProject(const TGnlFat& invoice)
     if (waybills.isEmpty())
         return {};
     std::vector<TGoodsOfProject> goods;
-    const CachedRows rows(Database().run(Sql("select stok_kodu, yapkod, proje_kodu, sthar_gcmik from tblsthar where %1 "
-                                             "and proje_kodu<>'' order by fisno in %2, sthar_tarih, fisno, sira",
-        OpenRows(invoice, waybills), WaybillsForOthers(invoice, waybills))
-                                             .toStdString()));
+    const QString statement = Sql("select stok_kodu, yapkod, proje_kodu, sthar_gcmik from tblsthar where %1 and "
+                                  "proje_kodu<>'' order by fisno in %2, sthar_tarih, fisno, sira",
+        OpenRows(invoice, waybills), WaybillsForOthers(invoice, waybills));
+    const CachedRows rows(Database().run(statement.toStdString()));
     for (int row = 0; row < rows.RowCount(); row++)
         goods.push_back({{rows.Text("stok_kodu", row), rows.Text("yapkod", row)}, rows.Text("proje_kodu", row),
             rows.Float("sthar_gcmik", row)});
@@ -42,6 +44,41 @@ bool AreOfSeveralProjects(const TGnlFat& invoice)
     return std::ranges::any_of(goods, isOfHeader) && !std::ranges::all_of(goods, isOfHeader);
 }
 
+// Whose goods the line bills. It takes them of those that "came".
+static TPiecesByProject TakeProjects(const TGnlKalem& line, std::vector<TGoodsOfProject>& came)
+{
+    TPiecesByProject projects;
+    double left = line.STra_GCMIK;
+    for (TGoodsOfProject& each : came) {
+        const double pieces = std::min(left, each.pieces);
+        if (pieces <= 0 || each.goods != TGoodsCode(line.STra_KOD, line.Yapkod))
+            continue;
+        each.pieces -= pieces;
+        left = RoundToDecimals((long double)left - pieces, 8);
+        auto known = std::ranges::find(projects, each.project, &TPiecesByProject::value_type::first);
+        if (known == projects.end())
+            known = projects.emplace(known, each.project, 0);
+        known->second += pieces;
+    }
+    return projects;
+}
+
+static std::vector<TGnlKalem> DivideByProjects(const TGnlKalem& line, const TPiecesByProject& projects)
+{
+    std::vector<TGnlKalem> parts;
+    double left = line.STra_GCMIK;
+    for (const auto& [project, pieces] : projects) {
+        TGnlKalem& part = parts.emplace_back(line);
+        part.ProjeKodu = project;
+        part.STra_GCMIK = pieces;
+        left = RoundToDecimals((long double)left - pieces, 8);
+    }
+    parts.back().STra_GCMIK += left;  // has come without a waybill
+    DivideSerials(line, parts);
+    ShareSentGoods(parts);
+    return parts;
+}
+
 std::vector<TGnlKalem> ShareByProjects(TGnlFat& invoice)
 {
     std::vector<TGoodsOfProject> came = GoodsByProject(invoice);
@@ -49,38 +86,18 @@ std::vector<TGnlKalem> ShareByProjects(TGnlFat& invoice)
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
         if (line->ProjeKodu != invoice.Ust.Proje_Kodu || !line->Irsaliyeno.isEmpty() || line->STra_GCMIK <= 0)
             continue;  // somebody has said it
-        std::vector<std::pair<QString, double>> projects;
-        double left = line->STra_GCMIK;
-        for (TGoodsOfProject& each : came)
-            if (const double pieces = std::min(left, each.pieces);
-                pieces > 0 && each.goods == std::pair(QString(line->STra_KOD), QString(line->Yapkod))) {
-                each.pieces -= pieces;
-                left = RoundToDecimals((long double)left - pieces, 8);
-                auto known = std::ranges::find(projects, each.project, &std::pair<QString, double>::first);
-                if (known == projects.end())
-                    known = projects.emplace(known, each.project, 0);
-                known->second += pieces;
-            }
+        const TPiecesByProject projects = TakeProjects(*line, came);
         if (projects.empty())
             continue;
-        if (IsInOnePiece(*line) || line->STra_MALFISK != 0 || line->KoliStok || line->Koli_Inc > 0)
-            projects = {std::ranges::max(projects, {}, &std::pair<QString, double>::second)};
-        else
-            projects.back().second += left;  // has come without a waybill
-        std::vector<TGnlKalem> pieces;
-        for (const auto& [project, quantity] : projects) {
-            pieces.push_back(*line);
-            pieces.back().ProjeKodu = project;
-            if (projects.size() > 1)
-                pieces.back().STra_GCMIK = quantity;
+        const bool staysWhole = IsInOnePiece(*line) || line->STra_MALFISK != 0 || line->KoliStok || line->Koli_Inc > 0;
+        if (staysWhole || projects.size() == 1) {
+            line->ProjeKodu = std::ranges::max(projects, {}, &TPiecesByProject::value_type::second).first;
+            continue;
         }
-        if (pieces.size() > 1) {
-            DivideSerials(*line, pieces);
-            ShareSentGoods(pieces);
-        }
-        *line = pieces.front();
-        for (size_t i = 1; i < pieces.size(); i++)
-            others.emplace_back(pieces[i]).IncKeyNo = 0;
+        const std::vector<TGnlKalem> parts = DivideByProjects(*line, projects);
+        *line = parts.front();
+        for (size_t i = 1; i < parts.size(); i++)
+            others.emplace_back(parts[i]).IncKeyNo = 0;
     }
     return others;
 }
