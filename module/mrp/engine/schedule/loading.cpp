@@ -20,38 +20,65 @@
 namespace mps {
 
 namespace {
-class TLoading {
+using TLines = std::vector<TStockItem*>;
+
+// The stocks of the schedule, with what planning knows of them. To read them adds its lines.
+class TPlannedStocks {
 public:
-    TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions);
-    void Load(const std::vector<TMPSKod>& StockList);
+    TPlannedStocks(
+        TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par, const std::vector<TMPSKod>& asked)
+        : codes(AddLines(engine, options, par, asked)), records(engine.Ids, false, codes),
+          terms(engine.Ids, records, options.StartDate)
+    {}
+    const TLines& LinesOf(TStockKey stock) const;  // that plan it: its own, or those of its groups
+    const QString& NameOf(TStockKey stock) const { return names.at(stock.stock); }
 
 private:
-    using TLines = std::vector<TStockItem*>;
-    void ReadStocks(const std::vector<TMPSKod>& StockList);
-    void ReadParams();
+    QStringList AddLines(TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par,
+        const std::vector<TMPSKod>& asked);  // answers the codes of their stocks
+
+    std::unordered_map<TStockKey, TLines> lines;
+    std::unordered_map<TTextId, QString> names;
+
+public:  // each is made of those above it: the order counts
+    const QStringList codes;
+    const db::Cell array = ArrayCell(codes);  // to bind
+    const TPlanKayitlariEngine records;
+    TOrderTerms terms;
+};
+
+class TLoading {
+public:
+    TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions, const std::vector<TMPSKod>& StockList)
+        : engine(pEngine), wanted(pOptions), options(pOptions.Schedule), stocks(engine, options, par, StockList)
+    {}
+    void Load();
+
+private:
+    void SetParams();
     void ReadBalances(const SqlPiece& places);
-    void ReadDeliveries(const SqlPiece& places);
+    void ReadMovements(const SqlPiece& places);
+    db::Bound TakenByCustomers(const SqlPiece& places) const;
+    db::Bound MadeSinceSaved(const SqlPiece& places) const;
     void ReadOrders();
     void ReadForecasts();
     void ReadSavedSchedule();
 
-    TStockKey Stock(TRowReader& row) const;
-    const TLines& LinesOf(TStockKey stock) const;  // that plan this stock: its own, or those of its groups
+    TStockKey Stock(TRowReader& row) const;                               // in its next two columns
     double InUnit(TStockKey stock, double quantity, int unit = 1) const;  // of the schedule
-    void AddOrder(TStockItem& line, const TOrderItem& order, double delivered) const;
     SqlPiece OrderField(int field) const;
+    SqlPiece OrderCondition() const;
+    SqlPiece ReservedForOrder() const;
+    TOrderItem OrderOf(TStockKey stock, TRowReader& row);
+    void AddOrder(TStockItem& line, const TOrderItem& order, double delivered) const;
 
     TMPSEngine& engine;
     const TLoadOptions& wanted;
     const TMPSOptions& options;
     const TMrpPar par = InitMrpPar();
-    const bool byStock;
-    std::unordered_map<TStockKey, TLines> lines;
+    const bool byStock = options.KumuleTip == ktStokKodu;
+    TPlannedStocks stocks;
     std::unordered_map<TStockItem*, double> made;  // by production, of what the saved schedule plans
-    std::unordered_map<TTextId, QString> names;
-    db::Cell stocks;  // all that are planned, as an array
-    std::optional<TPlanKayitlariEngine> records;
-    std::optional<TOrderTerms> terms;
 };
 }
 
@@ -86,27 +113,15 @@ SqlPiece OrdersDue(const QString& lines, const TLoadOptions& options)
     return {Sql("%1 <= %2 and (%1 >= %3 or %4)", due, options.Schedule.EndDate.startOfDay(), first.startOfDay(), late)};
 }
 
-TLoading::TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions)
-    : engine(pEngine), wanted(pOptions), options(pOptions.Schedule), byStock(options.KumuleTip == ktStokKodu)
-{}
-
-void TLoading::Load(const std::vector<TMPSKod>& StockList)
+void TLoading::Load()
 {
-    const auto read = [&] {
-        engine.LastMovement = CachedRows(Database().run("select max(inckeyno) as last from tblsthar")).Integer("LAST");
-        ReadStocks(StockList);
-        ReadParams();
-        const SqlPiece places = ProductionDepots();
-        ReadBalances(places);
-        ReadDeliveries(places);
-        ReadOrders();
-        ReadForecasts();
-        ReadSavedSchedule();
-    };
-    if (Database().inTransaction())
-        read();
-    else
-        db::InSnapshot(Database(), read);
+    SetParams();
+    const SqlPiece places = ProductionDepots();
+    ReadBalances(places);
+    ReadMovements(places);
+    ReadOrders();
+    ReadForecasts();
+    ReadSavedSchedule();
     for (auto& [line, quantity] : made)  // it lies in the depots already
         for (TPeriodItem& period : line->Periods) {
             const double ready = std::min(quantity, period.MPS);
@@ -127,13 +142,6 @@ TStockKey TLoading::Stock(TRowReader& row) const
     return {stock, row.Code(engine.Ids)};
 }
 
-const TLoading::TLines& TLoading::LinesOf(TStockKey stock) const
-{
-    static const TLines none;
-    const auto found = lines.find(stock);
-    return found == lines.end() ? none : found->second;
-}
-
 double TLoading::InUnit(TStockKey stock, double quantity, int unit) const
 {
     return OlcuBirimiCevir(engine.OlcuBirimleri.at(stock.stock), unit, options.OlcuBr, quantity);
@@ -141,8 +149,17 @@ double TLoading::InUnit(TStockKey stock, double quantity, int unit) const
 
 // ---- The lines, and the stocks that they plan
 
-void TLoading::ReadStocks(const std::vector<TMPSKod>& StockList)
+const TLines& TPlannedStocks::LinesOf(TStockKey stock) const
 {
+    static const TLines none;
+    const auto found = lines.find(stock);
+    return found == lines.end() ? none : found->second;
+}
+
+QStringList TPlannedStocks::AddLines(
+    TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par, const std::vector<TMPSKod>& asked)
+{
+    const bool byStock = options.KumuleTip == ktStokKodu;
     // The stocks of a group are those whose cards have its code.
     const char* const groupColumn = KumuleTipFieldNames[options.KumuleTip];
     const SqlPiece members{byStock ? QString("cross join lateral (select l.kod as stok_kodu, l.yapkod) b")
@@ -152,72 +169,77 @@ void TLoading::ReadStocks(const std::vector<TMPSKod>& StockList)
             : "join tblesnstmas e on e.stokkodu = b.stok_kodu and e.mamulmu = 'E' and coalesce(e.yapkod, '') = "
               "k_recipe_variant(b.stok_kodu, b.yapkod)"};
     const auto result = Database().run(
-        Sql("select l.no, b.stok_kodu, b.yapkod, s.stok_adi, s.pay_1, s.payda_1, s.pay2, s.payda2, s.olcu_br%1,"
+        Sql("select l.no, b.stok_kodu, b.yapkod, s.stok_adi, s.pay_1, s.payda_1, s.pay2, s.payda2, s.olcu_br%1 as unit,"
             " s.grup_kodu, s.kod_1, s.kod_2, s.kod_3, s.kod_4, s.kod_5, y.gen_acik, o.oncelik, o.stok_planlama_oncelik,"
             " (select max(m.inckeyno) from tblmpsmas m where m.stok_kodu = l.kod"
             "   and coalesce(m.yapkod, '') = coalesce(l.yapkod, '') and m.mps_periyot_tipi = $3"
-            "   and m.baslama_tarihi <= $4 and m.bitis_tarihi >= $5)"
+            "   and m.baslama_tarihi <= $4 and m.bitis_tarihi >= $5) as schedule"
             " from unnest($1::text[], $2::text[]) with ordinality l(kod, yapkod, no) %2 %3"
             " left join stsabit s on s.stok_kodu = b.stok_kodu left join esnyapmas y on y.yapkod = l.yapkod"
             " left join tblmpsoncelik o on o.kod = l.kod and coalesce(o.yapkod, '') = coalesce(l.yapkod, '')"
             "   and o.kumuletip = %4 order by l.no",
             std::clamp(options.OlcuBr, 1, 3), members, onlyProducts, int(options.KumuleTip))
             .toStdString(),
-        {ArrayCell(StockList, [](const TMPSKod& each) { return each.Kod; }),
-            ArrayCell(StockList, [](const TMPSKod& each) { return each.YapKod; }),
+        {ArrayCell(asked, [](const TMPSKod& each) { return each.Kod; }),
+            ArrayCell(asked, [](const TMPSKod& each) { return each.YapKod; }),
             std::string(1, PeriodTypeCodes[par.AUPDegeriPeriyotTipi]), DayCell(options.EndDate),
             DayCell(options.StartDate)});
 
-    QStringList codes;
+    QStringList found;
     for (TRowReader row(*result); row.Next();) {
-        const TMPSKod& asked = StockList.at(size_t(row.Whole()) - 1);
-        const TStockKey stock = Stock(row);
-        TStockItem& line = engine.AddStock({engine.Ids.Of(asked.Kod), byStock ? engine.Ids.Of(asked.YapKod) : 0});
-        const QString name = row.Text();
-        line.StockName = asked.Adi.isEmpty() && byStock ? name : asked.Adi;
-        TUnitRatios& ratios = engine.OlcuBirimleri[stock.stock];
-        for (double TUnitRatios::*ratio :
-            {&TUnitRatios::PAY_1, &TUnitRatios::PAYDA_1, &TUnitRatios::PAY2, &TUnitRatios::PAYDA2})
-            ratios.*ratio = row.Number();
-        line.OlcuBrName = row.Text();
-        for (QString TStockItem::*code : {&TStockItem::GrupKodu, &TStockItem::Kod1, &TStockItem::Kod2,
-                 &TStockItem::Kod3, &TStockItem::Kod4, &TStockItem::Kod5, &TStockItem::YapAcik}) {
-            const QString text = row.Text();
-            if (byStock)  // the stocks of a group differ
-                line.*code = text;
+        const TMPSKod& wanted = asked.at(size_t(row["no"].Whole()) - 1);
+        const TTextId code = row["stok_kodu"].Code(engine.Ids), variant = row["yapkod"].Code(engine.Ids);
+        const QString name = row["stok_adi"].Text();
+        TUnitRatios& ratios = engine.OlcuBirimleri[code];
+        ratios.PAY_1 = row["pay_1"].Number();
+        ratios.PAYDA_1 = row["payda_1"].Number();
+        ratios.PAY2 = row["pay2"].Number();
+        ratios.PAYDA2 = row["payda2"].Number();
+
+        TStockItem& line = engine.AddStock({engine.Ids.Of(wanted.Kod), byStock ? engine.Ids.Of(wanted.YapKod) : 0});
+        line.StockName = wanted.Adi;
+        line.OlcuBrName = row["unit"].Text();
+        if (byStock) {  // the stocks of a group differ
+            if (line.StockName.isEmpty())
+                line.StockName = name;
+            line.GrupKodu = row["grup_kodu"].Text();
+            line.Kod1 = row["kod_1"].Text();
+            line.Kod2 = row["kod_2"].Text();
+            line.Kod3 = row["kod_3"].Text();
+            line.Kod4 = row["kod_4"].Text();
+            line.Kod5 = row["kod_5"].Text();
+            line.YapAcik = row["gen_acik"].Text();
         }
-        line.Oncelik = row.Whole();
-        line.prevStokPlanlamaOncelik = row.Whole();
-        line.MPSMasIncKeyNo = row.Whole();
+        line.Oncelik = row["oncelik"].Whole();
+        line.prevStokPlanlamaOncelik = row["stok_planlama_oncelik"].Whole();
+        line.MPSMasIncKeyNo = row["schedule"].Whole();
         line.MPSExist = line.MPSMasIncKeyNo != 0;  // though it may make nothing
 
-        names[stock.stock] = name;
-        TLines& planned = lines[stock];
+        names[code] = name;
+        TLines& planned = lines[{code, variant}];
         if (std::ranges::count(planned, &line) == 0)
             planned.push_back(&line);
-        codes += engine.Ids.Text(stock.stock);
+        found += engine.Ids.Text(code);
     }
-    if (codes.isEmpty())
+    if (found.isEmpty())
         RaiseWarning(Msg(39302, "No stock was found"));
-    codes.removeDuplicates();
-    stocks = ArrayCell(codes);
-    records.emplace(engine.Ids, false, codes);
-    terms.emplace(engine.Ids, *records, options.StartDate);
+    found.removeDuplicates();
+    return found;
 }
 
 // A group has neither lots nor limits.
-void TLoading::ReadParams()
+void TLoading::SetParams()
 {
     if (!byStock)
         return;
     for (auto& [key, line] : engine.StockList()) {
         const auto limit = [&](double TCariStokRecord::*which) {
-            return InUnit(key, records->Limit(key, which, options.StartDate));
+            return InUnit(key, stocks.records.Limit(key, which, options.StartDate));
         };
         TMPSParams& params = line.Params;
         params.MinStock = line.AsgariLimit = limit(&TCariStokRecord::ASGARI_STOK);
         params.MaxStock = par.AUPMiktariHesaplanirkenAzamiStokDikkateAlinsin ? limit(&TCariStokRecord::AZAMI_STOK) : 0;
-        const TCariStokRecord* own = terms->InForce(key);
+        const TCariStokRecord* own = stocks.terms.InForce(key);
         if (!own)
             continue;
         params.UseLotSize = own->SIPARIS_POLITIKA != 'K';
@@ -231,11 +253,11 @@ void TLoading::ReadParams()
 
 // ---- What is there
 
-// What is there, with all that was made until the last day. Goods that work orders keep for other products are not
-// free; those that they keep for a customer's order are, when it is among the needs.
+// What is there, with all that was made until the last day. Goods that work orders reserve for other products are not
+// free; those that they reserve for a customer's order are, when it is among the needs.
 void TLoading::ReadBalances(const SqlPiece& places)
 {
-    const SqlPiece keptForOrders{wanted.Transfer
+    const SqlPiece reservedForOrders{wanted.Transfer
             ? QString("false")
             : Sql(
                 "i.stok_kodu = r.stok_kodu and exists (select from tblsipatratamam t where %2 and t.sthar_ftirsip = '6'"
@@ -243,7 +265,7 @@ void TLoading::ReadBalances(const SqlPiece& places)
                 OrdersDue("t", wanted), OrdersToServe("t"))};
     const auto result = Database().run(
         Sql("with places as (%1), amounts as ("
-            " select p.stok_kodu, p.yapkod, p.depo_kodu, p.top_giris_mik - p.top_cikis_mik as there, 0 as kept"
+            " select p.stok_kodu, p.yapkod, p.depo_kodu, p.top_giris_mik - p.top_cikis_mik as there, 0 as reserved"
             " from tblstokph p join places d using (sube_kodu, depo_kodu) where p.stok_kodu = any($1)"
             " union all"
             " select h.stok_kodu, h.yapkod, d.depo_kodu, -h.sthar_gcmik, 0"
@@ -256,11 +278,11 @@ void TLoading::ReadBalances(const SqlPiece& places)
             " from tblisemristokbakiye r left join tblisemri i on i.isemrino = r.isemri_no"
             " where r.stok_kodu = any($1) and r.depo_kodu in (select depo_kodu from places) and not (%2))"
             " select stok_kodu, yapkod, depo_kodu,"
-            "   (select min(depo_ismi) from places d where d.depo_kodu = amounts.depo_kodu), sum(there), sum(kept)"
+            "   (select min(depo_ismi) from places d where d.depo_kodu = amounts.depo_kodu), sum(there), sum(reserved)"
             " from amounts group by 1, 2, 3 order by 1, 2, 3",
-            places, keptForOrders)
+            places, reservedForOrders)
             .toStdString(),
-        {stocks, DayCell(options.EndDate.addDays(1))});
+        {stocks.array, DayCell(options.EndDate.addDays(1))});
     for (TRowReader row(*result); row.Next();) {
         TOnHandItem depot{.Stock = Stock(row)};
         depot.DepoKodu = row.Whole();
@@ -268,7 +290,7 @@ void TLoading::ReadBalances(const SqlPiece& places)
         depot.TopMik = InUnit(depot.Stock, row.Number());
         depot.RezerveMik = InUnit(depot.Stock, row.Number());
         depot.SerbestMik = depot.TopMik - depot.RezerveMik;
-        for (TStockItem* line : LinesOf(depot.Stock)) {
+        for (TStockItem* line : stocks.LinesOf(depot.Stock)) {
             line->OnHand += depot.SerbestMik;
             if (IsPositive(depot.SerbestMik))
                 line->OnHands.push_back(depot);
@@ -276,40 +298,57 @@ void TLoading::ReadBalances(const SqlPiece& places)
     }
 }
 
-// What customers have taken of a forecast: what was ordered stood in that of the day on which it was due. Where it
-// holds no orders, or loses what was delivered of them, only what went out without one. And what production has brought
-// since the schedule was planned: it need not make that again.
-void TLoading::ReadDeliveries(const SqlPiece& places)
+void TLoading::ReadMovements(const SqlPiece& places)
 {
-    const bool ordersApart = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun
-        || engine.StockList().begin()->second.Params.DemandPolicy == dpSumCustomerOrderOrForecast;
-    const auto result = Database().run(
-        Sql("with places as (%1) select h.stok_kodu, h.yapkod,"
-            " coalesce((select min(coalesce(o.irsaliye_tarih, o.sthar_testar)) from tblsipatra o"
-            "   where h.sthar_gckod = 'C' and o.sthar_ftirsip = '6' and o.fisno = h.sthar_sipnum"
-            "   and o.stra_sipkont = h.stra_sipkont and %3), h.sthar_tarih), h.sthar_gckod, sum(h.sthar_gcmik)"
-            " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
-            " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3"
-            " and (h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3') and %2"
-            "   or k_produced(h.sthar_gckod, h.sthar_htur, h.sthar_ftirsip)"
-            "     and h.inckeyno > (select coalesce(max(sonhareket), 0) from tblmpsmas)) group by 1, 2, 3, 4",
-            places, SqlPiece{ordersApart ? "h.sthar_sipnum is null" : "true"},
-            DeliveredFor("h.sube_kodu", "o.sube_kodu", "o.sthar_ftirsip", "o.fisno"))
-            .toStdString(),
-        {stocks, DayCell(options.StartDate), DayCell(options.EndDate)});
-    for (TRowReader row(*result); row.Next();) {
+    const auto moved = Database().runMany(std::vector{TakenByCustomers(places), MadeSinceSaved(places)});
+    for (TRowReader row(*moved[0]); row.Next();) {
         const TStockKey stock = Stock(row);
         const QDate day = row.Day();
-        const bool produced = row.Letter() == 'G';
         const double quantity = InUnit(stock, row.Number());
-        for (TStockItem* line : LinesOf(stock))
-            if (produced)
-                made[line] += quantity;
-            else if (const int index = GetPeriodIndexByDate(line->Periods, day); index >= 0) {
+        for (TStockItem* line : stocks.LinesOf(stock))
+            if (const int index = GetPeriodIndexByDate(line->Periods, day); index >= 0) {
                 line->Periods[size_t(index)].Taken += quantity;
                 line->Periods[size_t(index)].Gone[stock] += quantity;
             }
     }
+    for (TRowReader row(*moved[1]); row.Next();) {
+        const TStockKey stock = Stock(row);
+        const double quantity = InUnit(stock, row.Number());
+        for (TStockItem* line : stocks.LinesOf(stock))
+            made[line] += quantity;
+    }
+}
+
+// By stock and day: a forecast need not expect it again. Goods of an order stood in the forecast of the day on which
+// they were due. They don't count where the forecast holds no orders, nor where AddOrder takes them off it.
+db::Bound TLoading::TakenByCustomers(const SqlPiece& places) const
+{
+    const bool onlyWithoutOrder = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun
+        || engine.StockList().begin()->second.Params.DemandPolicy == dpSumCustomerOrderOrForecast;
+    return {Sql("with places as (%1) select h.stok_kodu, h.yapkod,"
+                " coalesce((select min(coalesce(o.irsaliye_tarih, o.sthar_testar)) from tblsipatra o"
+                "   where o.sthar_ftirsip = '6' and o.fisno = h.sthar_sipnum and o.stra_sipkont = h.stra_sipkont"
+                "   and %3), h.sthar_tarih), sum(h.sthar_gcmik)"
+                " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
+                " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3"
+                " and h.sthar_gckod = 'C' and h.sthar_ftirsip in ('1', '3') and %2 group by 1, 2, 3",
+                places, SqlPiece{onlyWithoutOrder ? "h.sthar_sipnum is null" : "true"},
+                DeliveredFor("h.sube_kodu", "o.sube_kodu", "o.sthar_ftirsip", "o.fisno"))
+                .toStdString(),
+        {stocks.array, DayCell(options.StartDate), DayCell(options.EndDate)}};
+}
+
+// By stock: production need not make it again.
+db::Bound TLoading::MadeSinceSaved(const SqlPiece& places) const
+{
+    return {Sql("with places as (%1) select h.stok_kodu, h.yapkod, sum(h.sthar_gcmik)"
+                " from tblsthar h join places d on d.sube_kodu = h.sube_kodu and d.depo_kodu in (0, h.depo_kodu)"
+                " where h.stok_kodu = any($1) and h.sthar_tarih between $2 and $3"
+                " and k_produced(h.sthar_gckod, h.sthar_htur, h.sthar_ftirsip)"
+                " and h.inckeyno > (select coalesce(max(sonhareket), 0) from tblmpsmas) group by 1, 2",
+                places)
+                .toStdString(),
+        {stocks.array, DayCell(options.StartDate), DayCell(options.EndDate)}};
 }
 
 // ---- What is ordered
@@ -329,81 +368,101 @@ static int WholeNumberIn(const QString& text)
     return isWhole ? number : 0;
 }
 
-void TLoading::ReadOrders()
+SqlPiece TLoading::OrderCondition() const
 {
+    QString condition = Sql(
+        "t.sthar_ftirsip = '6' and t.stok_kodu = any($1) and %1 and %2", OrdersToServe("t"), OrdersDue("t", wanted));
     const TMRPTransferOptions* const transfer = wanted.Transfer;
-    QString condition;
     if (transfer && !transfer->SipNo1.isEmpty() && !transfer->SipNo2.isEmpty())
         condition += Sql(" and t.fisno between %1 and %2", transfer->SipNo1, transfer->SipNo2);
     if (transfer && !transfer->PlanKesin.isEmpty())
         condition += Sql(" and coalesce(t.c_yedek6, 'K') = %1", transfer->PlanKesin);
-    // Products that work orders keep for their order need not be made again.
-    const TMRPPlants plants = transfer ? TMRPPlants::Load() : TMRPPlants();
-    const SqlPiece itsDepots = transfer && plants.IsPlantFilterActive(transfer->FabrikaKodu)
-        ? plants.FindIt(transfer->FabrikaKodu).DepoListSQL("r.depo_kodu")
-        : SqlPiece{"true"};
-    const SqlPiece kept{!transfer
-            ? QString("0")
-            : Sql("(select sum(greatest(coalesce(r.rezerve_miktar, 0)"
-                  " - coalesce(r.uretim_miktari, 0) - coalesce(r.cikis_miktari, 0), 0))"
-                  " from tblisemri i join tblisemristokbakiye r on r.isemri_no = i.isemrino"
-                  " where i.siparis_no = t.fisno and i.sipkont = t.stra_sipkont"
-                  " and r.stok_kodu = t.stok_kodu and %1)",
-                itsDepots)};
+    return {condition};
+}
+
+// Products that work orders reserve for their order need not be made again.
+SqlPiece TLoading::ReservedForOrder() const
+{
+    if (!wanted.Transfer)
+        return {"0"};
+    const TMRPPlants plants = TMRPPlants::Load();
+    const QString& plant = wanted.Transfer->FabrikaKodu;
+    const SqlPiece itsDepots =
+        plants.IsPlantFilterActive(plant) ? plants.FindIt(plant).DepoListSQL("r.depo_kodu") : SqlPiece{"true"};
+    return {Sql("(select sum(greatest(coalesce(r.rezerve_miktar, 0)"
+                " - coalesce(r.uretim_miktari, 0) - coalesce(r.cikis_miktari, 0), 0))"
+                " from tblisemri i join tblisemristokbakiye r on r.isemri_no = i.isemrino"
+                " where i.siparis_no = t.fisno and i.sipkont = t.stra_sipkont"
+                " and r.stok_kodu = t.stok_kodu and %1)",
+        itsDepots)};
+}
+
+void TLoading::ReadOrders()
+{
+    const TMRPTransferOptions* const transfer = wanted.Transfer;
     const SqlPiece notes{transfer ? "left join tblssatirac a on a.sube_kodu = t.sube_kodu and a.bgtip = t.sthar_ftirsip"
                                     " and a.fatno = t.fisno and a.ckod = t.sthar_aciklama and a.sirano = t.sira"
                                   : ""};
     const auto result = Database().run(
         Sql("select t.stok_kodu, t.yapkod, t.inckeyno, t.fisno, t.stra_sipkont, t.sthar_tarih, t.sthar_testar,"
-            " coalesce(t.irsaliye_tarih, t.sthar_testar), t.proje_kodu, t.sthar_aciklama, c.cari_isim, d.cari_kod,"
-            " d.cari_isim, coalesce(t.c_yedek6, 'K'), t.sthar_htur, coalesce(t.sthar_gcmik, 0), %1, %2, %3, %4, %5"
+            " coalesce(t.irsaliye_tarih, t.sthar_testar) as load_day, t.proje_kodu, t.sthar_aciklama as customer,"
+            " c.cari_isim as customer_name, d.cari_kod as receiver, d.cari_isim as receiver_name,"
+            " coalesce(t.c_yedek6, 'K') as firm, t.sthar_htur as state, coalesce(t.sthar_gcmik, 0) as ordered,"
+            " %1 as delivered, %2 as reserved, %3 as priority, %4 as revision, %5 as recipe"
             " from tblsipatratamam t join tblcasabit c on c.cari_kod = t.sthar_aciklama"
-            " left join tblcasabit d on d.cari_kod = t.sthar_carikod %6"
-            " where %7 and t.sthar_ftirsip = '6' and t.stok_kodu = any($1) and %8",
-            DeliveredOf("t"), kept, OrderField(par.MusteriSiparisiSiralamaKriterininTutulacagiSaha),
+            " left join tblcasabit d on d.cari_kod = t.sthar_carikod %6 where %7"
+            " order by load_day, stok_kodu, yapkod, t.fisno, t.stra_sipkont",
+            DeliveredOf("t"), ReservedForOrder(), OrderField(par.MusteriSiparisiSiralamaKriterininTutulacagiSaha),
             OrderField(transfer ? transfer->RevSaha : rtsHicbiri),
             OrderField(transfer ? WholeNumberIn(InitUrmPar().AlternatifReceteninMusteriSiparisindeTutulacagiAlan) : 0),
-            notes, OrdersToServe("t"), OrdersDue("t", wanted))
-                .toStdString()
-            + condition.toStdString() + " order by 8, 1, 2, t.fisno, t.stra_sipkont",
-        {stocks});
+            notes, OrderCondition())
+            .toStdString(),
+        {stocks.array});
     for (TRowReader row(*result); row.Next();) {
-        TOrderItem order;
-        order.Stock = Stock(row);
-        const TLines& planned = LinesOf(order.Stock);
+        const TStockKey stock = Stock(row);
+        const TLines& planned = stocks.LinesOf(stock);
         if (planned.empty())  // another variant
             continue;
-        order.IncKeyNo = row.Whole();
-        order.SipNo = row.Text();
-        order.SipKont = row.Whole();
-        order.DocumentDate = row.Day();
-        order.DeliveryDate = row.Day();
-        order.LoadDate = row.Day();
-        order.ProjectCode = row.Text();
-        order.CurrAccCode = row.Text();
-        order.CurrAccName = row.Text();
-        order.TeslimCariKodu = row.Text();
-        order.TeslimCariAdi = row.Text();
-        order.Kesin_Plan = row.Text();
-        const bool closed = row.Letter(' ') == 'K';
-        const double ordered = row.Number(), given = row.Number(), reserved = row.Number();
-        const QString priority = row.Text();
-        order.RevTutSaha = row.Text();
-        order.AltRecNo = WholeNumberIn(row.Text());
-        order.StockName = names.at(order.Stock.stock);
-
-        const TTextId customer = engine.Ids.Of(order.CurrAccCode);
-        if (!priority.isEmpty())
-            order.OrderPriority = WholeNumberIn(priority);
-        else if (transfer && par.MusteriSiparisOnceligiIcinPlanlamaKayitlarinaBakilsin)
-            order.OrderPriority = terms->GetOrderPriority(order.Stock, customer);
-        if (!closed && IsPositive(ordered - given)) {
-            order.Amount = InUnit(order.Stock, std::max(ordered - given - reserved, 0.0));
-            order.AdjLoadDate = terms->GetAdjustedLoadDate(order.Stock, order.LoadDate, customer);
-        }
+        const TOrderItem order = OrderOf(stock, row);
+        const double delivered = InUnit(stock, row["delivered"].Number());
         for (TStockItem* line : planned)
-            AddOrder(*line, order, InUnit(order.Stock, given));
+            AddOrder(*line, order, delivered);
     }
+}
+
+TOrderItem TLoading::OrderOf(TStockKey stock, TRowReader& row)
+{
+    TOrderItem order;
+    order.Stock = stock;
+    order.StockName = stocks.NameOf(stock);
+    order.IncKeyNo = row["inckeyno"].Whole();
+    order.SipNo = row["fisno"].Text();
+    order.SipKont = row["stra_sipkont"].Whole();
+    order.DocumentDate = row["sthar_tarih"].Day();
+    order.DeliveryDate = row["sthar_testar"].Day();
+    order.LoadDate = row["load_day"].Day();
+    order.ProjectCode = row["proje_kodu"].Text();
+    order.CurrAccCode = row["customer"].Text();
+    order.CurrAccName = row["customer_name"].Text();
+    order.TeslimCariKodu = row["receiver"].Text();
+    order.TeslimCariAdi = row["receiver_name"].Text();
+    order.Kesin_Plan = row["firm"].Text();
+    order.RevTutSaha = row["revision"].Text();
+    order.AltRecNo = WholeNumberIn(row["recipe"].Text());
+
+    const TTextId customer = engine.Ids.Of(order.CurrAccCode);
+    if (const QString priority = row["priority"].Text(); !priority.isEmpty())
+        order.OrderPriority = WholeNumberIn(priority);
+    else if (wanted.Transfer && par.MusteriSiparisOnceligiIcinPlanlamaKayitlarinaBakilsin)
+        order.OrderPriority = stocks.terms.GetOrderPriority(stock, customer);
+
+    const bool closed = row["state"].Letter(' ') == 'K';
+    const double open = row["ordered"].Number() - row["delivered"].Number();
+    if (!closed && IsPositive(open)) {
+        order.Amount = InUnit(stock, std::max(open - row["reserved"].Number(), 0.0));
+        order.AdjLoadDate = stocks.terms.GetAdjustedLoadDate(stock, order.LoadDate, customer);
+    }
+    return order;
 }
 
 // Loaded before the first period: it counts in the first one.
@@ -437,26 +496,26 @@ void TLoading::ReadForecasts()
             " order by f.stok_kodu, f.yilkodu, f.periyot_no",
             SqlPiece{suffix})
             .toStdString(),
-        {WholeCell(options.ForecastID), stocks, DayCell(options.EndDate), DayCell(options.StartDate)});
+        {WholeCell(options.ForecastID), stocks.array, DayCell(options.EndDate), DayCell(options.StartDate)});
     QString plan;
     for (TRowReader row(*result); row.Next();) {
         TDetailItem detail;
         detail.Stock = Stock(row);
-        const TLines& planned = LinesOf(detail.Stock);
+        const TLines& planned = stocks.LinesOf(detail.Stock);
         if (planned.empty())
             continue;
         detail.period.year = row.Whole();
         detail.period.number = row.Whole();
         detail.Amount = InUnit(detail.Stock, row.Number());
         const QDate first = row.Day(), last = row.Day();
-        detail.startDate = terms->GetAdjustedLoadDate(detail.Stock, first);
+        detail.startDate = stocks.terms.GetAdjustedLoadDate(detail.Stock, first);
         detail.endDate = last.addDays(first.daysTo(detail.startDate));
         detail.kumuleTip = TKumuleTipType(row.Whole());
         if (const QString number = row.Text(); number != plan)
             plan = number;
         detail.belgeNo = plan;  // one text for all
         detail.periodType = PeriodTypeOf(QChar(row.Letter('A')));
-        detail.StockName = names.at(detail.Stock.stock);
+        detail.StockName = stocks.NameOf(detail.Stock);
         for (TStockItem* line : planned)
             AddForecast(*line, detail);
     }
@@ -477,7 +536,7 @@ void TLoading::ReadSavedSchedule()
         " from tblmpstra t where t.stok_kodu = any($1)"
         " and t.mpsmasid = any(array(select inckeyno from tblmpsmas where mps_periyot_tipi = $2))"
         " and t.yilkodu between $3 and $4 order by t.inckeyno",
-        {stocks, std::string(1, PeriodTypeCodes[engine.StockList().begin()->second.Params.PeriodType]),
+        {stocks.array, std::string(1, PeriodTypeCodes[engine.StockList().begin()->second.Params.PeriodType]),
             WholeCell(periods.front().No.year), WholeCell(periods.back().No.year)});
     for (TRowReader row(*result); row.Next();) {
         const TStockKey stock = Stock(row);
@@ -485,7 +544,7 @@ void TLoading::ReadSavedSchedule()
         const double quantity = row.Number();
         const int unit = row.Whole();
         const bool typed = row.IsOn();
-        for (TStockItem* line : LinesOf(stock)) {
+        for (TStockItem* line : stocks.LinesOf(stock)) {
             line->MPSExist = true;
             const int index = GetPeriodIndexByYearPeriod(line->Periods, {year, number});
             if (index < 0)
@@ -505,7 +564,14 @@ void TLoading::ReadSavedSchedule()
 
 void LoadSchedule(TMPSEngine& engine, const TLoadOptions& options, const std::vector<TMPSKod>& StockList)
 {
-    TLoading(engine, options).Load(StockList);
+    const auto load = [&] {
+        engine.LastMovement = CachedRows(Database().run("select max(inckeyno) as last from tblsthar")).Integer("LAST");
+        TLoading(engine, options, StockList).Load();
+    };
+    if (Database().inTransaction())
+        load();
+    else
+        db::InSnapshot(Database(), load);
 }
 
 }  // namespace mps

@@ -1,9 +1,12 @@
-// Rows of a result, read column after column in the order of the select list. NULL reads as empty, 0 or the default.
+// Rows of a result, read column after column in the order of the select list, or by name. NULL reads as empty, 0 or the
+// default.
 #pragma once
 #include "module/mrp/rules/params/ids.h"
 #include "platform/database/connection.h"
 #include <QDateTime>
+#include <algorithm>
 #include <charconv>
+#include <stdexcept>
 
 // a day as a bound value; none is NULL
 inline db::Cell DayCell(QDate day)
@@ -19,6 +22,15 @@ public:
     {
         column = 0;
         return ++row < result.rows();
+    }
+    TRowReader& operator[](std::string_view name)  // this column is the next one
+    {
+        const auto columns = result.columns();
+        const auto found = std::ranges::find(columns, name, &db::Column::name);
+        if (found == columns.end())
+            throw std::out_of_range("no column " + std::string(name));
+        column = size_t(found - columns.begin());
+        return *this;
     }
     std::string_view Raw() { return result.text(row, column++).value_or(std::string_view()); }
     QString Text()

@@ -88,9 +88,11 @@ struct TPeriodItem {
     bool SavedAsTyped = false;   // and it stands so in the saved schedule
 
     TForecastItem Forecast;
-    std::vector<double> MusSipTeslimMikItems;  // already delivered to customers, and part of the forecast
-    double Taken = 0;                          // of the forecast: it has left the depots, and is not needed again
-    std::map<TStockKey, double> Gone;          // both, by stock
+    // What customers have got already of what the forecast expects. By a setting it loses what was delivered of orders;
+    // else, and without an order, what has left the depots.
+    std::vector<double> MusSipTeslimMikItems;  // delivered, by order line
+    double Taken = 0;                          // has left
+    std::map<TStockKey, double> Gone;          // the sum of the two, for each stock of a group
     double CustomerOrder = 0;                  // all that is due
     double Late = 0;                           // of it: was due before the first period, and is in no forecast
     double AdjustedCustomerOrder = 0;          // all that the period gives to orders
