@@ -30,25 +30,41 @@ static SQLWCHAR* Raw(std::u16string& text) { return reinterpret_cast<SQLWCHAR*>(
 
 // ---- Errors: the numbers of each server become the states that the rest of the program knows.
 
-static std::string KnownState(std::string state, SQLINTEGER number)
+static const char* StateOfSqlServer(SQLINTEGER number)
 {
     switch (number) {
-    case 2627:
     case 2601:
-    case 1: return state.starts_with("23") || number != 1 ? "23505" : state;
-    case 547:
-    case 2291:
-    case 2292: return "23503";
-    case 1222:
-    case 54:
-    case 30006: return "55P03";
+    case 2627: return "23505";  // a key that exists
+    case 547: return "23503";   // a row that others name, or that names none
+    case 1222: return "55P03";  // locked for too long
     case 1101:
     case 1105:
-    case 9002:
+    case 9002: return "53100";  // no room
+    default: return nullptr;
+    }
+}
+
+static const char* StateOfOracle(SQLINTEGER number)
+{
+    switch (number) {
+    case 1: return "23505";
+    case 2291:
+    case 2292: return "23503";
+    case 54:
+    case 30006: return "55P03";
     case 1653:
     case 1654: return "53100";
-    default: return state;
+    default: return nullptr;
     }
+}
+
+// They share no number, but other drivers say 1 of any fault.
+static std::string KnownState(const std::string& state, SQLINTEGER number)
+{
+    if (number == 1 && !state.starts_with("23"))
+        return state;
+    const char* const known = StateOfSqlServer(number) ? StateOfSqlServer(number) : StateOfOracle(number);
+    return known ? known : state;
 }
 
 [[noreturn]] static void Fail(SQLSMALLINT type, SQLHANDLE handle, std::string_view sql)
@@ -424,7 +440,8 @@ void OdbcConnection::insertMany(
 
 // ---- Transactions and settings
 
-// SQL Server keeps named values of a session; Oracle has one text, which holds the branch.
+// SQL Server keeps named values of a session; Oracle has one text, which holds the branch. PostgreSQL, which has a
+// connection of its own, stands in for both in the test.
 void OdbcConnection::set(std::string_view name, std::string_view value)
 {
     const auto known = settings.find(name);

@@ -59,8 +59,8 @@ struct TCardGroup {
     std::vector<TCardField> fields;
 };
 
-struct TCardColumn {  // of another table; it holds the card's code. A key of several parts has as many columns
-    const char *table, *column;
+struct TCardColumn {              // of another table; it holds the card's code
+    const char *table, *columns;  // a key of several parts has as many, with blanks between them
 };
 
 struct TCardLinesDef {  // a table below the fields

@@ -267,6 +267,14 @@ void TCardForm::ShowKey()
         StartAtKey();
 }
 
+QStringList TCardForm::StoredKey()
+{
+    QStringList key;
+    for (const TPart& part : KeyParts())
+        key += part.stored;
+    return key;
+}
+
 QStringList TCardForm::TypedKey() const
 {
     QStringList key;
@@ -444,10 +452,7 @@ void TCardForm::Doubt(const char* column, const QString& what)
 
 void TCardForm::RequireUnlocked(TProgramOperation operation)
 {
-    QStringList key;
-    for (const TPart& part : KeyParts())
-        key += part.stored;
-    if (const Verdict free = MayChange(card.program, JoinKeyValues(key), operation); !free)
+    if (const Verdict free = MayChange(card.program, JoinKeyValues(StoredKey()), operation); !free)
         RaiseWarning(free.reason);
 }
 
@@ -531,25 +536,23 @@ void TCardForm::CheckPlace()
     const int branch = place->SubeKodu->AsInteger();
     if (Tanim->State() == dsInsert || branch == storedBranch || branch == -1)
         return;
-    for (const auto& [table, column] : card.usedIn)  // whose documents would lose their card
-        if (db::CatalogueOf(table)->column("sube_kodu")
-            && TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 = %3 AND SUBE_KODU NOT IN (%4, -1) LIMIT 1",
-                SqlPiece{table}, SqlPiece{column}, parts[0].stored, branch)))
+    for (const TCardColumn& there : card.usedIn)  // whose documents would lose their card
+        if (db::CatalogueOf(there.table)->column("sube_kodu")
+            && TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 AND SUBE_KODU NOT IN (%3, -1) LIMIT 1",
+                SqlPiece{there.table}, NamesCard(there, StoredKey()), branch)))
             Refuse(place->SubeKodu, 30480);
 }
 
 void TCardForm::RequireUnused(const QStringList& key)
 {
     const bool here = card.ofBranch && !card.codesOfCompany;  // other branches cannot name it
-    for (const auto& [table, columns] : card.usedIn) {
-        QStringList conditions;
-        for (const QString& column : QString(columns).split(' '))
-            conditions += Sql("%1 = %2", SqlPiece{column}, key[conditions.size()]);
+    for (const TCardColumn& there : card.usedIn) {
+        SqlPiece rows = NamesCard(there, key);
         if (here)
-            conditions += Sql("SUBE_KODU In (%1, -1)", NeededSession().Branch());
+            rows.text += Sql(" AND SUBE_KODU In (%1, -1)", NeededSession().Branch());
         TXQuery used;
         used.RecSQL(Sql("SELECT CASE WHEN EXISTS (SELECT 1 FROM %1 WHERE %2) THEN 1 END FROM %3 WHERE %4",
-            SqlPiece{table}, SqlPiece{conditions.join(" AND ")}, SqlPiece{card.table}, SqlPiece{KeyCondition(key)}));
+            SqlPiece{there.table}, rows, SqlPiece{card.table}, SqlPiece{KeyCondition(key)}));
         if (!used.IsEmpty() && !used.Fields(0).IsNull())
             RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(key.join(" / ")));
     }

@@ -54,6 +54,7 @@ private:
     void PickWithinGroup(TComponent* button);
     void OfferDays(TComponent* typed);  // null: as the record says
     void OpenTable();
+    QStringList StoredKey();  // when the record was read
     QStringList TypedKey() const;
     TPart* MissingKeyPart(const QStringList& key);
     QStringList KeyAsStored(QStringList key);

@@ -4,6 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/dialect.h"
+#include "module/core/sql/literals.h"
 #include "module/core/text/code_spellings.h"
 #include "module/data/value_lists.h"
 #include "module/ui/controls/edits.h"
@@ -114,4 +115,12 @@ QString CodeFault(const TCardField& field, QString& codes, const QString& group,
     if (stored != typed)
         codes = stored.join(';');
     return {};
+}
+
+SqlPiece NamesCard(const TCardColumn& there, const QStringList& key)
+{
+    QStringList conditions;
+    for (const QString& column : QString(there.columns).split(' '))
+        conditions += Sql("%1 = %2", SqlPiece{column}, key[conditions.size()]);
+    return {conditions.join(" AND ")};
 }

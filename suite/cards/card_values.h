@@ -5,6 +5,7 @@
 #include "suite/cards/card_def.h"
 #include <QSet>
 #include <optional>
+struct SqlPiece;
 
 QString TypedIn(const TWinControl& field);  // a date is completed from today
 std::optional<QVariant> TypedValue(const TCardField& field, TFieldType type, const QString& text);  // none: not valid
@@ -16,3 +17,5 @@ QString ValueFault(const TCardField& field, TFieldType type, const QVariant& val
 // A code becomes what its card has, also in small letters. A variant becomes that of its stock, whose code is "group":
 // "BYZ-M" may be typed for any of them.
 QString CodeFault(const TCardField& field, QString& codes, const QString& group, QSet<QString>& known);
+
+SqlPiece NamesCard(const TCardColumn& there, const QStringList& key);  // which rows of that table

@@ -11,6 +11,8 @@ static constexpr TColor FixedColour = 0xE4F2E4, ClosedColour = 0xF3F1EF;
 static constexpr TOperatorType Offered[] = {otEquals, otLess, otLessEqual, otGreater, otGreaterEqual, otLike, otBetween,
     otIn, otNotEquals, otNull, otNotNull, otNone};
 
+enum : int { ocNumber, ocUsed, ocField, ocDirection };  // columns of the grid of the order
+
 static QString Words(int common) { return GetModuleMessageText(-common); }
 
 TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name)
@@ -40,7 +42,7 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
     ncOrder->OnCellLook = Method(this, &TViewKisit::OrderLook);
     ncOrder->OnRowMoved = Method(this, &TViewKisit::OrderRowMoved);
     ncOrder->OnDblClick = Method(this, &TViewKisit::OrderDblClick);
-    ncOrder->SetColumnControl(2, CBX_Order);
+    ncOrder->SetColumnControl(ocDirection - 1, CBX_Order);  // these count without the number
     for (TWinControl* editor : std::initializer_list<TWinControl*>{CBX_Gen, PAN_Reh, PAN_Dt}) {
         editor->SetVisible(false);
         editor->OnExit = Method(this, &TViewKisit::EditorExit);
@@ -79,7 +81,7 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
 void TViewKisit::DoLoadLanguages()
 {
     ncGrid->SetCells(0, 0, "#");
-    ncOrder->SetCells(0, 0, "#");
+    ncOrder->SetCells(ocNumber, 0, "#");
     int column = 0;
     for (const int title : {1907, 1908, 1627, 1909, 1910, 1911})
         ncGrid->StrColumns(column++).SetTitle(Words(title));
@@ -191,9 +193,9 @@ void TViewKisit::ShowRows()
     ncOrder->SetDataRowCount(std::max(int(kisit.order.size()), 1));
     for (int row = 0; row < ncOrder->DataRowCount(); row++) {
         const TSiralamaRow* one = row < int(kisit.order.size()) ? &kisit.order[size_t(row)] : nullptr;
-        ncOrder->SetCells(0, row + 1, one ? QString::number(row + 1) : QString());
-        ncOrder->SetCells(2, row + 1, one ? kisit.Fields()[size_t(one->field)].Shown() : QString());
-        ncOrder->SetCells(3, row + 1, one ? Words(one->descending ? 1242 : 1241) : QString());
+        ncOrder->SetCells(ocNumber, row + 1, one ? QString::number(row + 1) : QString());
+        ncOrder->SetCells(ocField, row + 1, one ? kisit.Fields()[size_t(one->field)].Shown() : QString());
+        ncOrder->SetCells(ocDirection, row + 1, one ? Words(one->descending ? 1242 : 1241) : QString());
     }
     ncGrid->Repaint();
     ncOrder->Changed(TChange::Cells);
@@ -227,7 +229,7 @@ void TViewKisit::GridLook(int col, int row, TCellLook& look)
 
 void TViewKisit::OrderLook(int col, int row, TCellLook& look)
 {
-    if (row && col == 1 && row <= int(kisit.order.size()))
+    if (row && col == ocUsed && row <= int(kisit.order.size()))
         look.tick = kisit.order[size_t(row - 1)].used ? tkOn : tkOff;
 }
 
@@ -277,7 +279,7 @@ void TViewKisit::DoColResize()
     for (const int col : {TKisit::kcValue1, TKisit::kcValue2})
         ncGrid->SetColWidths(col, std::max(valueWidth, std::min(ncGrid->Width() / 5, 180)));
     stretch(*ncGrid, TKisit::kcField);
-    stretch(*ncOrder, 2);
+    stretch(*ncOrder, ocField);
 }
 
 // --- editing a row
@@ -490,7 +492,7 @@ void TViewKisit::OrderRowMoved(TComponent*, int from, int to)
 void TViewKisit::OrderDblClick(TComponent*)  // Space, too
 {
     const int row = ncOrder->Row() - 1;
-    if (row >= int(kisit.order.size()) || ncOrder->Col() > 2)
+    if (row >= int(kisit.order.size()) || ncOrder->Col() > ocField)
         return;
     kisit.order[size_t(row)].used ^= true;
     ncOrder->Changed(TChange::Cells);

@@ -85,8 +85,9 @@ void RaiseThoseThatName(const TUstBilgiler& document)
 
 void HoldWaybillsAndLines(const TGnlFat& document, const TUstBilgiler& stored)
 {
+    const TAltFat kind = stored.FtIrSip;
     const QString branch = AndBranchOfLines(stored);
-    if (document.IsFatura()) {
+    if (IsInvoice(kind)) {
         QStringList linked;
         TXQuery q;
         for (q.RecSQL(
@@ -96,9 +97,9 @@ void HoldWaybillsAndLines(const TGnlFat& document, const TUstBilgiler& stored)
              !q.Eof(); q.Next())
             linked += q.Fields(0).AsString();
         HoldWaybills(document, linked);
-    } else if (document.IsSiparis() || document.IsTalepTeklif())
-        Database().run((Sql("select 1 from %1 where sthar_ftirsip=%2 and fisno=%3",
-                            SqlPiece{KalemTablosu(stored.FtIrSip)}, AltFatKod[stored.FtIrSip], stored.FatIrs_No)
+    } else if (IsOrder(kind) || IsRequestOrOffer(kind))
+        Database().run((Sql("select 1 from %1 where sthar_ftirsip=%2 and fisno=%3", SqlPiece{KalemTablosu(kind)},
+                            AltFatKod[kind], stored.FatIrs_No)
             + branch + " order by inckeyno for update")
                            .toStdString());
 }
@@ -297,7 +298,7 @@ void KeyMove::Payments()
 
 void KeyMove::Costs()
 {
-    if (IsInvoice(kind) || fat.IsSiparis())  // the premium that it pays
+    if (IsInvoice(kind) || IsOrder(kind))  // the premium that it pays
         Update("TBLHIZMETMALIYETMAS",
             Sql("set kaynakfatura=%1, carikodu=%2 where kaynakfatura=%3 and carikodu=%4 and kaynakfaturatipi=%5",
                 to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, AltFatKod[kind])
@@ -329,7 +330,7 @@ void KeyMove::EDocuments()
                                             : ofKind.text;
     move("TBLEFATURA", OneOf(kind, {afAIrs, afAmbarG}) ? "TBLEIRSMAS" : "TBLEFATMAS", "efatinckeyno",
         {invoices + " and e.yedek10 is null"});
-    if (fat.IsFatura())
+    if (IsInvoice(kind))
         move("TBLEARSIV", "TBLEARSIVMAS", "earsinckeyno", ofKind);
 }
 
@@ -387,7 +388,7 @@ void KeyMove::Lines()
         Sql("set belgeno=%1 where belgeno=%2 and stra_inc in (select inckeyno from %3%4)", to.FatIrs_No, from.FatIrs_No,
             SqlPiece{table}, SqlPiece{rows}));
     QString values = Sql("fisno=%1", to.FatIrs_No);
-    if (OneOf(kind, {afSIrs, afAIrs}))  // waybill lines name their own waybill
+    if (IsWaybill(kind))  // waybill lines name their own waybill
         values += Sql(
             ", irsaliye_no=case when irsaliye_no=%1 then %2 else irsaliye_no end", from.FatIrs_No, to.FatIrs_No);
     if (!fat.IsDepoBelgesi())
@@ -419,7 +420,7 @@ void KeyMove::Waybills()
     QStringList aside = SetAsideKinds(sale);
     if (sale)
         aside += QChar(AltFatKod[afSBirIrs]);  // merged into an export waybill
-    if (fat.IsFatura()) {
+    if (IsInvoice(kind)) {
         Update("TBLFATUIRS",
             Sql("set surum=coalesce(surum,0)+1, s_yedek1=%1 where s_yedek1=%2 and ftirsip in %3 and cari_kodu=%4",
                 to.FatIrs_No, from.FatIrs_No, aside + QStringList{QChar(AltFatKod[sale ? afSIrs : afAIrs])},
@@ -429,7 +430,7 @@ void KeyMove::Waybills()
             Sql("set irsaliye_no=%1 where irsaliye_no=%2 and sthar_ftirsip in %3 and sthar_aciklama=%4", to.FatIrs_No,
                 from.FatIrs_No, aside, from.Cari.Kod)
                 + ownBranch);
-    } else if (OneOf(kind, {afSIrs, afAIrs})) {
+    } else if (IsWaybill(kind)) {
         Update("TBLFATUIRS",
             Sql("set fatirs_no=%1 where fatirs_no=%2 and ftirsip in %3 and cari_kodu=%4", to.FatIrs_No, from.FatIrs_No,
                 aside, from.Cari.Kod)
@@ -446,7 +447,7 @@ void KeyMove::Waybills()
 QString WeighingsOf(const TUstBilgiler& document)
 {
     const TAltFat kind = document.FtIrSip;
-    const bool waybill = kind == afSIrs || kind == afAIrs, out = kind == afSIrs || kind == afAmbarC;
+    const bool waybill = IsWaybill(kind), out = kind == afSIrs || kind == afAmbarC;
     return Sql("irsaliye_no=%1 and %2 and ", document.FatIrs_No, SqlPiece{out ? "son>ilk" : "son<=ilk"})
         + (waybill ? Sql("cari_kodu=%1", document.Cari.Kod)
                    : QString("not exists (select 1 from tblfatuirs w where w.ftirsip in ('3','4') and"
@@ -455,7 +456,7 @@ QString WeighingsOf(const TUstBilgiler& document)
 
 void KeyMove::Weighings()
 {
-    if (OneOf(kind, {afSIrs, afAIrs}))
+    if (IsWaybill(kind))
         Update("TBLTARTIMBLG",
             Sql("set irsaliye_no=%1, cari_kodu=%2 where %3", to.FatIrs_No, to.Cari.Kod, SqlPiece{WeighingsOf(from)}));
     else if (OneOf(kind, {afAmbarG, afAmbarC}))
@@ -484,7 +485,7 @@ void KeyMove::Revisions()
 // branch may have an order with the earlier one.
 void KeyMove::Orders()
 {
-    if (!fat.IsSiparis())
+    if (!IsOrder(kind))
         return;
     statements.push_back("set local korvan.deliveries_stay = 'on'");
     if (kind == afSSip)  // the receiving side of a transfer repeats the issuing one
@@ -519,7 +520,7 @@ void KeyMove::Plans()
 // What was ordered is counted again.
 void KeyMove::Offers()
 {
-    if (!fat.IsTalepTeklif())
+    if (!IsRequestOrOffer(kind))
         return;
     Update("TBLTEKLIFTRA",
         Sql("set firma_dovtut=0, firma_dovmal=0 where fisno=%1 and sthar_ftirsip=%2", to.FatIrs_No, AltFatKod[kind])
@@ -542,7 +543,7 @@ void KeyMove::Others()
         Update("TBLKALEMDETAY", Sql("set sevkbelgeno=%1 where %2", to.FatIrs_No, SentByTransfer(from)));
     if (OneOf(kind, {afAmbarC, afAlTalep}))
         Renumber("TBLBKMSBISSTOKTRA", "belgeno", MaterialsOnDocument(from));
-    if (fat.IsFatura() || OneOf(kind, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}))
+    if (IsInvoice(kind) || IsWaybill(kind) || OneOf(kind, {afDepo, afLokalDepo, afAmbarG, afAmbarC}))
         Renumber("TBLDEPHAR", "depoharfisno",
             Sql("stharinc in (select inckeyno from tblsthar where fisno=%1 and sthar_ftirsip=%2%3)", to.FatIrs_No,
                 AltFatKod[kind], SqlPiece{ownBranch}));
