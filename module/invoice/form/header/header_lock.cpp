@@ -14,11 +14,11 @@
 
 // Number and date stay within reach: through them the user goes on to another document. Lines and totals close
 // themselves by FEnable.
-void THeaderLock::Lock(const QString& why)
+bool THeaderLock::Close()
 {
     const bool open = std::exchange(form.FEnable, false);
     if (std::exchange(locked, true))
-        return;
+        return false;
     alone = open;
     const std::vector<const TComponent*> kept{
         form.Numara, LabelOf(form.Numara), form.FindComponent("NumRehBtn"), form.Tarih, form.KalemlereGecEdit};
@@ -33,7 +33,13 @@ void THeaderLock::Lock(const QString& why)
             closed.emplace_back(part);
         }
     form.Tarih->SetReadOnly(true);
-    form.Report(why);
+    return true;
+}
+
+void THeaderLock::Lock(const QString& why)
+{
+    if (Close())
+        form.Report(why);
 }
 
 void THeaderLock::Unlock()
@@ -52,9 +58,16 @@ void TGnlFatFrm::SetChangeLocked(bool locked)
         return;
     if (!locked)
         return Kilit->Unlock();
-    const Verdict may = CheckDateLockForDate({KorMdlNo, KorPrgNo}, RightFor(*GnlFat, poChange));
-    Kilit->Lock(may ? Msg(22507, "The ledger voucher of the document can no longer be changed. It is only shown.")
-                    : may.reason);
+    if (MissingRight().isEmpty())
+        Kilit->Lock(Msg(22507, "The ledger voucher of the document can no longer be changed. It is only shown."));
+    else
+        Kilit->Close();
+}
+
+// Whoever may not change such documents on any day wants to look at this one: the status line is enough.
+QString TGnlFatFrm::MissingRight() const
+{
+    return CheckDateLockForDate({KorMdlNo, KorPrgNo}, RightFor(*GnlFat, poChange)).reason.replace('\n', ' ');
 }
 
 QString TGnlFatFrm::IntegrationKey() const

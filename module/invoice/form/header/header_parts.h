@@ -99,6 +99,7 @@ class THeaderLock : public TFormPart {  // header_lock.cpp
 public:
     explicit THeaderLock(TGnlFatFrm& entry) : TFormPart(entry) {}
     void Lock(const QString& why);
+    bool Close();  // without a word; false: it was closed before
     void Unlock();
     bool ClosesAlone() const { return locked && alone; }  // nothing else had closed the document before
 private:

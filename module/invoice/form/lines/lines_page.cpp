@@ -202,7 +202,7 @@ static void TakeDefaults(TGnlFatFrm& f)
 static bool LinesMayChange(TGnlFatFrm& f)
 {
     const TGnlFat& document = *f.GnlFat;
-    return f.FEnable && !f.Locks->IsMadeForBranch() && !f.Locks->OnLines()
+    return f.FEnable && !f.Locks->IsMadeForBranch() && !f.Locks->OnLines() && f.MissingRight().isEmpty()
         && CheckUserRight(-1, 0, RightFor(document, poChange), {}, {}, document.Ust.Tarih, f.HataForm.get());
 }
 
@@ -235,6 +235,7 @@ void TGnlFatFrm::KalemTSHazirla()
                 *Query2, AltFat, GnlFat->Ust.Kod2 > ' ' ? QString(GnlFat->Ust.Kod2) : QString(), GnlFat->Hediye);
         TakeDefaults(*this);
         StartNewLine();
+        ShowLineNote(MissingRight());
     }
     const bool open = LinesMayChange(*this);
     SetLineEntryEnabled(open);

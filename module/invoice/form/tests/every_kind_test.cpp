@@ -199,6 +199,8 @@ static void TypeAsClerk(const TKind& kind, const QString& number)
     };
     isTold("Kalem silinsin mi?");
     TTypist tooLate = open();
+    if (const QString why = tooLate.form->Aciklamalar->Caption(); !told.isEmpty() || !why.contains("Düzeltme"))
+        std::printf("%s looked at, told: %s%s\n", kind.name, qPrintable(told.join('|')), qPrintable(why)), failures++;
     told.clear();
     tooLate.form->SayfaKontrol->SelectPage(tooLate.form->UstTS);
     press(tooLate, VK_F7);
