@@ -311,17 +311,16 @@ void TEditedPrice::TakeCost()
 // else, and those of an e-invoice.
 void TEditedPrice::TakeCostOfQuantity()
 {
-    KeepAmountAsSent(form.QuantityAsEntered);
-    const TLinePrice shown = Shown();
+    const double before = form.QuantityAsEntered;
+    KeepAmountAsSent(before);
+    const auto hasCostOf = [this](double quantity) {
+        const int decimals = GnlFat->NDSVal[ndstFiyat];
+        return RoundToDecimals(AtCost(quantity, {}).lira, decimals) == RoundToDecimals(Shown().lira, decimals);
+    };
     const QChar way = CostingOn(*GnlPrm, GnlFat->Ust.Tarih);
-    const bool byLots = way == 'C' || way == 'D';
-    const int decimals = GnlFat->NDSVal[ndstFiyat];
-    if (shown
-        && !(byLots && GoesByCost(*GnlFat)
-            && RoundToDecimals(AtCost(form.QuantityAsEntered, {}).lira, decimals)
-                == RoundToDecimals(shown.lira, decimals)))
-        return;
-    TakeCost();
+    const bool byLots = GoesByCost(*GnlFat) && (way == 'C' || way == 'D');
+    if (!Shown() || (byLots && hasCostOf(before)))
+        TakeCost();
 }
 
 void TEditedPrice::TakeReturnCost()
