@@ -135,19 +135,29 @@ void TLeftLots::GiveBack()
             }
         lots = TakeSerials(lots, fewer);
     }
+    std::erase_if(left, [](const auto& each) { return each.second.empty(); });
+    if (left.empty())
+        return;
     const CachedRows open(Database().run(
         Sql("select inckeyno, sthar_gcmik, %5 from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and "
             "sthar_aciklama=%3 and fisno in %4 order by inckeyno",
             int(invoice.FSube_Kodu), AltFatKod[invoice.IsSatisTarafi() ? afSIrs : afAIrs], invoice.Ust.Cari.Kod,
             waybills, SqlPiece{kGoods})
             .toStdString()));
+    QList<int> lines;
+    for (int row = 0; row < open.RowCount(); row++)
+        lines += open.Integer("inckeyno", row);
+    const QHash<int, TSeriListesi> stored = LoadLineSerials(lines);
+    QHash<int, TSeriListesi> completed;
     for (int row = 0; row < open.RowCount(); row++) {
-        const int line = open.Integer("inckeyno", row);
-        TSeriListesi lots = LoadLineSerials(line);
-        const double missing = open.Float("sthar_gcmik", row) - lots.Toplam();
-        const TSeriListesi taken = TakeSerials(left[open.Text("goods", row)], missing);
+        const auto its = left.find(open.Text("goods", row));
+        if (its == left.end())
+            continue;
+        TSeriListesi lots = stored.value(lines[row]);
+        const TSeriListesi taken = TakeSerials(its->second, open.Float("sthar_gcmik", row) - lots.Toplam());
         std::ranges::copy(taken, std::back_inserter(lots));
         if (!taken.empty())
-            ReplaceLineSerials({{line, lots}});
+            completed[lines[row]] = lots;
     }
+    ReplaceLineSerials(completed);
 }
