@@ -37,8 +37,8 @@ std::vector<TOtherPaper> AskForSameGoods(
 bool BringsMoreThan(const TGnlFat& waybill, const QStringList& invoices);
 // The same before a save in the entry form that brings goods, unless the papers name each other: into its
 // AnsweredPapers. Returned is why it cannot be saved so: another branch has them. Who has said that it is none of them
-// may be asked "again", for the same goods. An answer holds until the save, however often that is tried, unless other
-// papers are offered by then.
+// may be asked "again", for the same goods. An answer holds until the save, unless other papers are offered by then, or
+// a check has refused it.
 QString AskForSameGoodsByNow(TGnlFat& document, bool again = false);
 
 // Of goods that have come without naming an order: for which of the open ones that is. The others are left out.
