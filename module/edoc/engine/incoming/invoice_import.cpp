@@ -62,7 +62,8 @@ public:
     bool TakeHeader(const QString& supplier);
     std::unique_ptr<TGnlFat> HeaderAlone() { return draft.Unsaved(); }  // of an invoice without lines, the last step
     bool TakeLines();
-    std::optional<TKnownByNow> WhatElseIsKnown();  // then the lines have to be taken anew
+    // Asks the user for what the invoice leaves open. With an answer the next attempt begins.
+    std::optional<TKnownByNow> WhatElseIsKnown();
     std::unique_ptr<TGnlFat> Finish();
 
 private:

@@ -23,8 +23,7 @@ namespace {
 using TLines = std::vector<TStockItem*>;
 
 // The stocks of the schedule, with what planning knows of them. To read them adds its lines.
-class TPlannedStocks {
-public:
+struct TPlannedStocks {
     TPlannedStocks(
         TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par, const std::vector<TMPSKod>& asked)
         : codes(AddLines(engine, options, par, asked)), records(engine.Ids, false, codes),
@@ -33,18 +32,17 @@ public:
     const TLines& LinesOf(TStockKey stock) const;  // that plan it: its own, or those of its groups
     const QString& NameOf(TStockKey stock) const { return names.at(stock.stock); }
 
-private:
-    QStringList AddLines(TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par,
-        const std::vector<TMPSKod>& asked);  // answers the codes of their stocks
-
+    // Each is made of those above it: the order counts.
     std::unordered_map<TStockKey, TLines> lines;
     std::unordered_map<TTextId, QString> names;
-
-public:  // each is made of those above it: the order counts
     const QStringList codes;
     const db::Cell array = ArrayCell(codes);  // to bind
     const TPlanKayitlariEngine records;
     TOrderTerms terms;
+
+private:
+    QStringList AddLines(TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par,
+        const std::vector<TMPSKod>& asked);  // answers the codes of their stocks
 };
 
 class TLoading {
@@ -504,17 +502,17 @@ void TLoading::ReadForecasts()
         const TLines& planned = stocks.LinesOf(detail.Stock);
         if (planned.empty())
             continue;
-        detail.period.year = row.Whole();
-        detail.period.number = row.Whole();
-        detail.Amount = InUnit(detail.Stock, row.Number());
-        const QDate first = row.Day(), last = row.Day();
+        detail.period.year = row["yilkodu"].Whole();
+        detail.period.number = row["periyot_no"].Whole();
+        detail.Amount = InUnit(detail.Stock, row["miktar"].Number());
+        const QDate first = row["baslama_tarihi"].Day(), last = row["bitis_tarihi"].Day();
         detail.startDate = stocks.terms.GetAdjustedLoadDate(detail.Stock, first);
         detail.endDate = last.addDays(first.daysTo(detail.startDate));
-        detail.kumuleTip = TKumuleTipType(row.Whole());
-        if (const QString number = row.Text(); number != plan)
+        detail.kumuleTip = TKumuleTipType(row["kumuletip"].Whole());
+        if (const QString number = row["planno"].Text(); number != plan)
             plan = number;
         detail.belgeNo = plan;  // one text for all
-        detail.periodType = PeriodTypeOf(QChar(row.Letter('A')));
+        detail.periodType = PeriodTypeOf(QChar(row["periyottip"].Letter('A')));
         detail.StockName = stocks.NameOf(detail.Stock);
         for (TStockItem* line : planned)
             AddForecast(*line, detail);
@@ -540,17 +538,16 @@ void TLoading::ReadSavedSchedule()
             WholeCell(periods.front().No.year), WholeCell(periods.back().No.year)});
     for (TRowReader row(*result); row.Next();) {
         const TStockKey stock = Stock(row);
-        const int key = row.Whole(), year = row.Whole(), number = row.Whole();
-        const double quantity = row.Number();
-        const int unit = row.Whole();
-        const bool typed = row.IsOn();
+        const int key = row["inckeyno"].Whole();
+        const TPeriodNo no{row["yilkodu"].Whole(), row["periyot"].Whole()};
+        const double planned = InUnit(stock, row["kulmiktar"].Number(), row["olcubr_miktar2"].Whole());
+        const bool typed = row["useredit"].IsOn();
         for (TStockItem* line : stocks.LinesOf(stock)) {
             line->MPSExist = true;
-            const int index = GetPeriodIndexByYearPeriod(line->Periods, {year, number});
+            const int index = GetPeriodIndexByYearPeriod(line->Periods, no);
             if (index < 0)
                 continue;
             TPeriodItem& period = line->Periods[size_t(index)];
-            const double planned = InUnit(stock, quantity, unit);
             period.MPS += planned;
             if (typed)
                 period.UserEdit = period.SavedAsTyped = true;
