@@ -11,9 +11,12 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/document/totals/given.h"
+#include "module/invoice/document/totals/withheld_amount.h"
 #include "module/invoice/lines/divided_line.h"
 #include "module/invoice/lines/fifo_split.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/lines/who_said.h"
 
 static bool NamesNoSource(TAltFat kind, const TGnlKalem& line)
@@ -105,6 +108,7 @@ std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line, bool isCoun
         ::Goods(piece) = quantity;
         piece.STra_SIPNUM = orders[place]->FisNo;
         piece.STra_SIPKONT = orders[place]->KontNo;
+        piece.STra_testar = orders[place]->TeslimTarihi;
         orders[place]->Miktar = RoundToDecimals((long double)orders[place]->Miktar - quantity, 8);
         return piece;
     };
@@ -170,12 +174,73 @@ static bool TakesTerms(const TGnlKalem& line) { return !line.IsTypedAsGift() && 
 
 // What the order charges beside its goods comes along with them. Who has typed the prices of a supplier's paper has
 // typed all that it charges.
+static bool BringsCosts(const TGnlFat& document, const std::vector<TGnlKalem*>& lines)
+{
+    return document.IsSatisTarafi()
+        || std::ranges::any_of(lines, [](const TGnlKalem* line) { return TakesTerms(*line); });
+}
+
+// Who sells them, for which project, and what else was said of them there and not here. The warehouse stays: they have
+// moved there.
+static void TakeNames(const TUstBilgiler& header, const TGnlKalem& ordered, TGnlKalem& line)
+{
+    using K = TGnlKalem;
+    const auto take = [&](auto member, const QString& offered = {}) {
+        const QString here = line.*member;
+        if (const QString there = ordered.*member; !there.isEmpty() && (here.isEmpty() || here == offered))
+            line.*member = there;
+    };
+    take(&K::Plasiyer_Kodu, header.Pla_Kodu);
+    take(&K::ProjeKodu, header.Proje_Kodu);
+    take(&K::ReferansKodu);
+    take(&K::MuhasebeKodu);
+    take(&K::STra_CARI_KOD);
+    take(&K::Ekalan);
+    take(&K::Ekalan1);
+}
+
+// A rate that somebody has typed here stays. Where nobody may, the stocks' cards say it.
+static void TakeVat(const TVatRates& rates, const TGnlKalem& ordered, TGnlKalem& line)
+{
+    if (rates.document.Prm.KDVDEGIS == 'E' && !rates.AreFree() && line.STra_KDV == rates.Of(line))
+        line.STra_KDV = ordered.STra_KDV;
+}
+
+// What an order says of its lines beside their price. True: it withholds VAT, and so does each part of it.
+static bool TakeOrderedLines(TGnlFat& document, const QString& number, const std::vector<TGnlKalem*>& lines)
+{
+    const TAltFat kind = document.IsSatisTarafi() ? afSSip : afASip;
+    TGnlFat order(nullptr, GetFatParam(kind), kind, false, nullptr, document.FSube_Kodu);
+    if (!order.BulVeGetir(kind, number, document.Ust.Cari.Kod, true, false, false) || !order.KalemleriGetir(false))
+        return false;
+    const bool isTyped = document.Ust.Fat_AltM[2] != 0 && !GivenOf(document).withheld,
+               withholds = GivenOf(order).withheld && NamesWithholding(document.Prm) && !isTyped
+        && BringsCosts(document, lines);
+    const TVatRates rates(document);
+    TellWithheldShare(order);
+    for (TGnlKalem* line : lines) {
+        const auto isIts = [&](const TGnlKalemPtr& each) { return each->STra_SIPKONT == line->STra_SIPKONT; };
+        const auto ordered = std::ranges::find_if(order.FGnlKalemler.KlmList(), isIts);
+        if (ordered == order.FGnlKalemler.KlmList().end())
+            continue;
+        TakeNames(document.Ust, **ordered, *line);
+        if (TakesTerms(*line))
+            TakeVat(rates, **ordered, *line);
+        if (withholds)
+            line->KalemDetay.Withheld = (*ordered)->KalemDetay.Withheld;
+    }
+    if (withholds && document.Ust.Kod2 <= ' ')
+        document.Ust.Kod2 = order.Ust.Kod2;  // e-invoices need it
+    return withholds;
+}
+
 static void PutInPlace(TGnlFat& document, const std::vector<std::pair<TGnlKalem*, TGnlKalem>>& ofOneOrder)
 {
-    const bool bringsCosts = document.IsSatisTarafi()
-        || std::ranges::any_of(ofOneOrder, [](const auto& each) { return TakesTerms(each.second); });
+    std::vector<TGnlKalem*> lines;
+    for (const auto& [line, piece] : ofOneOrder)
+        lines.push_back(line);
     std::optional<TTakenCosts> costs;
-    if (bringsCosts)
+    if (BringsCosts(document, lines))
         costs.emplace(document, &ofOneOrder.front().second);
     for (const auto& [line, piece] : ofOneOrder)
         *line = piece;
@@ -188,6 +253,7 @@ std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
     std::vector<TGnlKalem> others;
     std::vector<TGnlKalem*> tied;
     std::map<QString, std::vector<std::pair<TGnlKalem*, TGnlKalem>>> inPlace;  // by order
+    std::map<QString, std::vector<TGnlKalem*>> ofOrder;                        // with those that are added
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (!NamesNoSource(kind, *line))
             continue;
@@ -197,6 +263,7 @@ std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
         others.insert(others.end(), pieces.begin() + 1, pieces.end());
         if (const TGnlKalem& first = pieces.front(); !first.STra_SIPNUM.isEmpty()) {
             inPlace[first.STra_SIPNUM].emplace_back(line.get(), first);
+            ofOrder[first.STra_SIPNUM].push_back(line.get());
             if (TakesTerms(first))
                 tied.push_back(line.get());
         }
@@ -205,11 +272,18 @@ std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
         PutInPlace(document, lines);
     for (TGnlKalem& piece : others) {
         piece.IncKeyNo = 0;
+        if (!piece.STra_SIPNUM.isEmpty())
+            ofOrder[piece.STra_SIPNUM].push_back(&piece);
         if (!piece.STra_SIPNUM.isEmpty() && TakesTerms(piece))
             tied.push_back(&piece);
     }
+    bool isWithheld = false;
+    for (const auto& [order, lines] : ofOrder)
+        isWithheld |= TakeOrderedLines(document, order, lines);
     if (!tied.empty())
         TakeAgreedTerms(document, tied);
+    if (isWithheld)
+        WithholdAsSources(document, false);
     for (TGnlKalem& piece : others)
         if (piece.STra_SIPNUM.isEmpty() && TakesTerms(piece))
             TakeTermsOfOrdered(document, tied, piece);

@@ -136,6 +136,8 @@ private:
     void RenewPrices(int list);
     void ChangeDates();
     void GoAbroad();
+    void TieToOrders();
+    void TieToPaper();
     void RunGroupConditions();
 
     struct TPaper {

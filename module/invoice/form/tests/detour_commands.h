@@ -1,11 +1,13 @@
 // What the menus of the entry form do to many lines at once, and other ways than a field to say what a line has.
 #pragma once
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/dialogs/lines/line_order_form.h"
 #include "module/invoice/dialogs/views/group_conditions_form.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/tests/detour_clerk.h"
 #include "module/invoice/form/windows/date_dialog.h"
 #include "module/ui/grids/cx_grid.h"
+#include <QScopedValueRollback>
 
 // False: it is not offered.
 inline bool TDetourClerk::Choose(const char* command, const std::function<void(TForm&)>& fill)
@@ -159,6 +161,26 @@ inline void TDetourClerk::RunGroupConditions()
     });
 }
 
+// To the orders that he has not named.
+inline void TDetourClerk::TieToOrders()
+{
+    Show(kTotals);
+    if (form->Toplamlar->SipariseBagla->Visible())
+        Do([](TGnlFatFrm& window) { window.Click(*window.Toplamlar->SipariseBagla); });
+}
+
+// He has said of the other papers that none has his goods, and finds that one does.
+inline void TDetourClerk::TieToPaper()
+{
+    {
+        const QScopedValueRollback none(
+            ChoosePapers, +[](const QString&, std::vector<TOtherPaper>&) { return false; });
+        Save();
+    }
+    Show(kTotals);
+    Choose("BelgesineBagla");
+}
+
 inline void TDetourClerk::GoAbroad()
 {
     Reopen();
@@ -181,7 +203,8 @@ inline void TDetourClerk::Command(const QString& name)
     static const std::map<QString, void (TDetourClerk::*)()> commands{{"copied", &TDetourClerk::CopyFirstLine},
         {"moved", &TDetourClerk::MoveLastLine}, {"doubled", &TDetourClerk::DoubleQuantities},
         {"rates", &TDetourClerk::RenewRates}, {"dates", &TDetourClerk::ChangeDates},
-        {"abroad", &TDetourClerk::GoAbroad}, {"groups", &TDetourClerk::RunGroupConditions}};
+        {"abroad", &TDetourClerk::GoAbroad}, {"tied", &TDetourClerk::TieToOrders}, {"paper", &TDetourClerk::TieToPaper},
+        {"groups", &TDetourClerk::RunGroupConditions}};
     Back();
     ShowPage(form->KalemTS);
     EndLine();

@@ -148,6 +148,7 @@ private:
     void Command();
     void GiveAll();
     void EndWithCommand();
+    void TieLater();
     void Deed(TDeed deed, int part);
     void Insert(size_t after, TStep step);
     size_t FirstOf(int paper) const
@@ -460,6 +461,29 @@ void TPlanner::EndWithCommand()
         plan.steps.insert(std::ranges::find_if(plan.steps, isLater), {.deed = TDeed::Menu, .text = command});
 }
 
+// To the order or the other paper that he has not named.
+void TPlanner::TieLater()
+{
+    const int paper = Last();
+    if (papers.back().isBeside) {
+        if (std::ranges::any_of(plan.steps, [&](const TStep& step) { return step.paper == paper && step.detour; }))
+            return;
+        plan.detours++;
+        return Insert(plan.steps.size(), {.deed = TDeed::Menu, .text = "paper", .paper = paper});
+    }
+    const auto namesOrder = [&](const TStep& step) {
+        return step.paper == paper && step.field == "SiparisNo" && !step.detour;
+    };
+    if (std::ranges::none_of(plan.steps, namesOrder))
+        return;
+    plan.detours++;
+    const bool all = dice.Toss(1, 2);
+    for (TStep& step : plan.steps)
+        if (namesOrder(step) && (all || dice.Toss(1, 2)))
+            step.detour = plan.detours, step.wrong = " ";
+    Insert(plan.steps.size(), {.deed = TDeed::Menu, .text = "tied", .paper = paper});
+}
+
 // Others may be made of it: then it has enough of each of its goods, and these are different.
 void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
 {
@@ -603,6 +627,8 @@ TPlan TPlanner::Plan()
     }
     for (int wanted = 1 + dice.Roll(5); wanted > 0; wanted--)
         Detour();
+    if (dice.Toss(1, 4))
+        TieLater();
     if (dice.Toss(1, 4))
         EndWithCommand();
     plan.steps.insert(plan.steps.end(), corrections.begin(), corrections.end());

@@ -1725,4 +1725,26 @@ inline const char* const kToldDetours[] = {
   3: line 3 Miktar '1' Enter
   3: totals GenIsk1__2 '3' Alt+T
   3: totals altm2 '-1' Enter
-  3: save)"};
+  3: save)",
+    // what is tied to its order in the end is taxed, withheld and sold as it was ordered
+    R"(with codes: customer's order, sale
+  header Numara '75' Enter
+  header CariKod '120002' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 stra_PlasKod 'P2' Enter
+  line 1 Miktar '10' Enter
+  line 1 SatKDV '10' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  totals altm1 '12,34' Enter
+  totals altm2 '-1' Enter
+  save
+  2: header Numara '71' Enter
+  2: header CariKod '120002' Enter
+  2: line 3 Kod 'STK-001' Enter
+  2: line 3 SiparisNo '75' Enter, first ''
+  2: line 3 Miktar '3' Enter
+  2: line 4 Kod 'STK-003' Enter
+  2: line 4 SiparisNo '75' Enter, first ''
+  2: line 4 Miktar '12' Enter
+  2: by menu: tied)"};
