@@ -333,13 +333,6 @@ void TCompletion::Withhold()
 
 static bool RoundsTotals(const TGnlFat& fat) { return fat.Prm.Yuvarlama >= 2; }  // to tens, to hundreds, and so on
 
-static double RoundingOf(const TGnlFat& fat, long double total)
-{
-    const int grade = fat.Prm.Yuvarlama;
-    const long double step = grade <= 6 ? std::pow(10.0L, grade - 1) : 1;
-    return fat.TutarYuvarla(double(RoundToDecimals(total / step, 0) * step - total));
-}
-
 static void Round(TGnlFat& fat)
 {
     if (!RoundsTotals(fat))

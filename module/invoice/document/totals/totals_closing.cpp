@@ -100,6 +100,18 @@ bool IsRounded(const TGnlFat& document)
         || (document.Flagler.contains(fgKurFarkiFat) && document.FAltFat <= afSSip && !document.IsDepoBelgesi());
 }
 
+long double RoundingUnit(const PARAM& parameters)
+{
+    const int steps = parameters.Yuvarlama;
+    return steps >= 2 && steps <= 6 ? std::pow(10.0L, steps - 1) : 1;
+}
+
+double RoundingOf(const TGnlFat& document, long double exact)
+{
+    const long double unit = RoundingUnit(document.Prm);
+    return document.TutarYuvarla(double(RoundToDecimals(exact / unit, 0) * unit - exact));
+}
+
 bool CanPostRounding(double rounding)
 {
     const TFatura_entegre& ledger = NeededSession().Company().Ent_F;

@@ -12,13 +12,6 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 
-// The unit to which the company rounds its totals: a lira, tens, hundreds and so on.
-static long double RoundingUnit(const PARAM& parameters)
-{
-    const int steps = parameters.Yuvarlama;
-    return steps >= 2 && steps <= 6 ? std::pow(10.0L, steps - 1) : 1;
-}
-
 bool TToplamTab::ConfirmsRounding(TKorEdit* field, double rounding, double stands)
 {
     return std::fabs(rounding) <= RoundingUnit(*GnlPrm)
@@ -73,8 +66,7 @@ void TToplamTab::AutoRoundGrandTotal()
     TUstBilgiler& header = GnlFat->Ust;
     const TUstBilgiler& saved = GnlFat->EskiUst;
     const auto roundingOf = [&](const TUstBilgiler& of) {
-        const long double unit = RoundingUnit(*GnlPrm), exact = (long double)of.GenelToplam - of.Yuvarlama;
-        return RoundToDecimals(double(RoundToDecimals(exact / unit, 0) * unit - exact), GnlFat->NDSVal[ndstTutar]);
+        return RoundingOf(*GnlFat, (long double)of.GenelToplam - of.Yuvarlama);
     };
     const double stands = header.Yuvarlama;
     const bool own = stands == 0 || stands == form.OwnRounding
