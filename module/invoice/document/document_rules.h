@@ -44,7 +44,7 @@ bool MatchesOtherTotal(const TGnlFat& Fat);  // it may be rounded to what the ot
 bool IsRounded(const TGnlFat& Fat);          // its rounding counts in the grand total
 long double RoundingUnit(const PARAM& Prm);  // to which the company rounds: a lira, tens, hundreds and so on
 double RoundingOf(const TGnlFat& Fat, long double exact);  // what rounds such a total to it
-bool CanPostRounding(double rounding);       // of a purchase: there is an account for it, or nothing is posted
+bool CanPostRounding(double rounding);  // of a purchase: there is an account for it, or nothing is posted
 int PriceNumberOf(const TUstBilgiler& Ust, const PARAM& Prm);  // by special code 1, else the customer's; 0: neither
 bool IsGeneralParamOn();                                       // mixed-parcel switch of the company (misleading name)
 // condition on FATKALEMILISKI: what joins lines of the document; kinds without such lines match nothing
