@@ -176,8 +176,7 @@ struct TKosul::Evaluation {
         const bool valueIsPrice = k.FKosulMas.KosDegFiyatKabulEt;
         if (valueIsPrice && result.Tutarmi)
             listed.price = std::exchange(result.IskOranlari[1], 0);
-        if (!listed.ofVariant)
-            listed.price += reads.Features.Of(*line, listed.currency, Question(line->STra_KOD));
+        listed = reads.Features.In(listed, *line, Question(line->STra_KOD));
         if (k.FKosulMas.IskMiFaizMi == 'E' && asked.OdemeGun > 0 && k.FKosulMas.FiyattanDusulsun)
             result.FiyattakiGun = asked.OdemeGun;
         if (!valueIsPrice && k.FKosulMas.FiyatlarNetlestirilsin) {

@@ -109,11 +109,32 @@ double TFeatureCosts::Of(const TGnlKalem& line, int currency, const TFiyatSorgus
     return known[own];
 }
 
+// Some stocks have no price but that of their features. Where one has a price of its own, in another list or as it was
+// paid last, they only say what a variant is dearer by.
+static bool HasPriceElsewhere(const QString& stock, QChar side)
+{
+    const QString ofCard = side == 'S'
+        ? "Greatest(S.SATIS_FIAT1, S.SATIS_FIAT2, S.SATIS_FIAT3, S.SATIS_FIAT4, S.DOV_SATIS_FIAT) > 0"
+        : Sql("Greatest(S.ALIS_FIAT1, S.ALIS_FIAT2, S.ALIS_FIAT3, S.ALIS_FIAT4, S.DOV_ALIS_FIAT) > 0 Or Exists (Select "
+              "From STOKPH P Where P.STOK_KODU = S.STOK_KODU And P.SUBE_KODU = %1 And P.SON_GIR_BR_FIAT > 0)",
+            NeededSession().Branch());
+    return TXQuery().RecSQL(Sql("Select 1 From TBLSTSABIT S Where S.STOK_KODU = %1 And (%2 Or Exists (Select From "
+                                "STOKFIAT F Where F.STOKKODU = S.STOK_KODU And F.A_S = %3 And Greatest(F.FIYAT1, "
+                                "F.FIYAT2, F.FIYAT3, F.FIYAT4) > 0))",
+        stock, SqlPiece{ofCard}, side));
+}
+
+TListPrice TFeatureCosts::In(TListPrice ofStock, const TGnlKalem& line, const TFiyatSorgusu& asked)
+{
+    const double cost = ofStock.ofVariant ? 0 : Of(line, ofStock.currency, asked);
+    if (cost != 0 && (ofStock || !HasPriceElsewhere(line.STra_KOD, asked.A_S)))
+        ofStock.price += cost;
+    return ofStock;
+}
+
 TListPrice WithFeatures(TListPrice ofStock, const TGnlKalem& line, const TFiyatSorgusu& asked)
 {
-    if (ofStock && !ofStock.ofVariant)
-        ofStock.price += TFeatureCosts().Of(line, ofStock.currency, asked);
-    return ofStock;
+    return ofStock ? TFeatureCosts().In(ofStock, line, asked) : ofStock;
 }
 
 TListPrice PriceInLists(const TGnlKalem& line, const TFiyatSorgusu& asked)
@@ -124,23 +145,6 @@ TListPrice PriceInLists(const TGnlKalem& line, const TFiyatSorgusu& asked)
 static bool CardsCount(const PARAM& prm)
 {
     return NeededSession().Company().FiatSistemi != 'E' || prm.FiyatlarListeden == 'H';
-}
-
-// Some stocks have no price but that of their features. Where one has a price of its own, in another list or as it was
-// paid last, they only say what a variant is dearer by.
-static TListPrice OfFeaturesAlone(double features, const QString& stock, QChar side)
-{
-    const QString ofCard = side == 'S'
-        ? "Greatest(S.SATIS_FIAT1, S.SATIS_FIAT2, S.SATIS_FIAT3, S.SATIS_FIAT4, S.DOV_SATIS_FIAT) > 0"
-        : Sql("Greatest(S.ALIS_FIAT1, S.ALIS_FIAT2, S.ALIS_FIAT3, S.ALIS_FIAT4, S.DOV_ALIS_FIAT) > 0 Or Exists (Select "
-              "From STOKPH P Where P.STOK_KODU = S.STOK_KODU And P.SUBE_KODU = %1 And P.SON_GIR_BR_FIAT > 0)",
-            NeededSession().Branch());
-    const bool hasOwn = features != 0
-        && TXQuery().RecSQL(Sql("Select 1 From TBLSTSABIT S Where S.STOK_KODU = %1 And (%2 Or Exists (Select From "
-                                "STOKFIAT F Where F.STOKKODU = S.STOK_KODU And F.A_S = %3 And Greatest(F.FIYAT1, "
-                                "F.FIYAT2, F.FIYAT3, F.FIYAT4) > 0))",
-            stock, SqlPiece{ofCard}, side));
-    return {hasOwn ? 0 : features};
 }
 
 void NoteBasis(TGnlKalem& line, const TListPrice& price)
@@ -183,12 +187,10 @@ TListPrices::TListPrices(const PARAM& prm, QChar side, const TCariMas& customer,
     : prm(prm), side(side), customer(customer.Kod), group(customer.FIYATGRUBU), stocks(stocks)
 {}
 
-TListPrice TListPrices::Whole(TListPrice ofStock, const TGnlKalem& line, int list, const QDateTime& day)
+TListPrice TListPrices::Whole(const TListPrice& ofStock, const TGnlKalem& line, int list, const QDateTime& day)
 {
-    if (!ofStock.ofVariant)
-        ofStock.price += features.Of(line, ofStock.currency,
-            {.A_S = side, .CariKodu = customer, .Tarih = day, .FiyatNo = ListOf(line, list), .FiyatGrubu = group});
-    return ofStock;
+    return features.In(ofStock, line,
+        {.A_S = side, .CariKodu = customer, .Tarih = day, .FiyatNo = ListOf(line, list), .FiyatGrubu = group});
 }
 
 TListPrice TListPrices::Listed(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency)
@@ -274,5 +276,5 @@ TListPrice TListPrices::ListPriceOf(const TGnlKalem& line, int list, const QDate
         found.currency = CardOf(line).currency;
     if (!found && CardsCount(prm))
         found = OnCard(line, list, day);
-    return found ? found : OfFeaturesAlone(Whole({}, line, list, day).price, line.STra_KOD, side);
+    return found ? found : Whole({}, line, list, day);
 }

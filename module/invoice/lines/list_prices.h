@@ -36,8 +36,10 @@ class TFeatureCosts {
 public:
     TFeatureCosts() = default;
     explicit TFeatureCosts(const std::vector<const TGnlKalem*>& lines);
-    double Of(const TGnlKalem& line, int currency, const TFiyatSorgusu& asked);  // which names list, day and group
+    // The price of the stock with what they cost. "asked" names side, list, day and group.
+    TListPrice In(TListPrice ofStock, const TGnlKalem& line, const TFiyatSorgusu& asked);
 private:
+    double Of(const TGnlKalem& line, int currency, const TFiyatSorgusu& asked);
     using TVariant = std::pair<QString, QString>;  // its stock, and its code
     std::set<TVariant> variants;
     std::map<std::tuple<QChar, QDate, int, QString, int>, std::map<TVariant, double>> costs;
@@ -108,7 +110,7 @@ private:
         double foreign = 0;
         int currency = 0;
     };
-    TListPrice Whole(TListPrice ofStock, const TGnlKalem& line, int list, const QDateTime& day);
+    TListPrice Whole(const TListPrice& ofStock, const TGnlKalem& line, int list, const QDateTime& day);
     TListPrice Listed(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency);
     TCard CardOf(const TGnlKalem& line);
     const PARAM& prm;

@@ -62,8 +62,8 @@ void RepriceTransfer(TGnlFat& fat)
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         TListPrice price = PriceForLine(
             *line, (ofGroup.value(line->STra_KOD).Fiyat != 0 ? ofGroup : ofAll).value(line->STra_KOD));
-        if (price && !price.ofVariant)
-            price.price += features.Of(*line, price.currency, asked);
+        if (price)
+            price = features.In(price, *line, asked);
         if (price && !rates.contains(price.currency))
             rates[price.currency] = GetKurFromQuery(price.currency, KurCariKoduGetir(u), u.Tarih);
         if (!price || rates[price.currency] <= 0)  // no list names it, or nobody knows what that is worth

@@ -174,13 +174,21 @@ static void PricesOfFeatures(TVariantUser& user)
     user.ExpectLines("prices of sizes alone", "BYZ, L 3 20; BYZ, M 3 10");
     // It has one for other customers: the size is only dearer by that, and somebody has to say its price.
     Run("update tblstokfiat set fiyat2=150 where stokkodu='TSR-001'");
-    user.Start("10", "TSR-001");
-    user.choose = [](TfrmComb& window) {
-        window.tbSabitGec->Click();
-        Cell(window, 1, 1, "3\n");
-    };
-    user.Form()->dbyapkod->sbCombination->Click();
-    CHECK(ParseAmount(user.Form()->Fiyat->Text()) == 0);
+    for (const auto& [number, condition] : {std::pair("10", ""), {"11", "BAYI\n"}}) {
+        Parameter(*condition ? "c_yedek16='E'" : "c_yedek16='H'");
+        user.Open(1);
+        user.Header(number);
+        if (*condition)
+            user.Enter("Kosul_Kodu", condition);
+        user.Enter("Kod", "TSR-001\n");
+        user.choose = [](TfrmComb& window) {
+            window.tbSabitGec->Click();
+            Cell(window, 1, 1, "3\n");
+        };
+        user.Form()->dbyapkod->sbCombination->Click();
+        CHECK(ParseAmount(user.Form()->Fiyat->Text()) == 0);
+    }
+    Parameter("c_yedek16='H'");
     Run("delete from tblesnyapfiyat where ozkod='BEDEN';"
         "update tblstsabit set satis_fiat1=150 where stok_kodu='TSR-001';"
         "update tblstokfiat set fiyat1=150, fiyat2=0 where stokkodu='TSR-001'");
