@@ -322,6 +322,8 @@ static void AskForPapers(TMenuContext& d)
         d.form.MarkCorrected();  // they are tied when it is saved
     else if (!elsewhere.isEmpty())
         ShowMessageDialog(elsewhere, mkWarning);
+    else if (d.document.Waybills.Offered.isEmpty())
+        ShowMessageDialog(Msg(22824, "No document with these goods waits to be tied."), mkNotice);
 }
 
 static const TFormActions lineOrder{{"KalemSraDeitir1", MoveLine}};

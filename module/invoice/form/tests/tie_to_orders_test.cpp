@@ -1,5 +1,6 @@
 // What belongs to a document and was not named: the totals name its open orders, and tie it to them and to its other
 // papers.
+#include "module/core/messages/catalogue.h"
 #include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/dialog_user.h"
@@ -92,6 +93,15 @@ static void SaidNoneByMistake(TDialogUser& user)
         while (user.Form())
             user.Form()->CloseForm(), ProcessMessages();
     }
+    QString said;
+    const TPreparedAnswers reads({.Question = [&](const QString& text, int) { return said = text, int(mrOk); }});
+    const TFormAcInfo tied{.GnlFatNo = "000000000000731", .CariKod = QString("320001")};
+    TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, afAFat, &tied);
+    while (ProcessMessages(), form.SayfaKontrol->ActivePage() != form.KayitTS)
+        form.Key(VK_F5);
+    CHECK(form.Menus->Run("BelgesineBagla") && said == Msg(22824, "No document with these goods waits to be tied."));
+    while (user.Form())
+        user.Form()->CloseForm(), ProcessMessages();
 }
 
 // An invoice names one project. Ten lamps of two waybills came for two, and two chairs for the other one alone.
