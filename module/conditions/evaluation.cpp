@@ -397,32 +397,32 @@ static double AgreedDays(const TGnlFat& document)
     return paid > 0 ? RoundToDecimals(days / paid, 0) : 0;
 }
 
-TDiscountBases DiscountBasesOf(const TGnlFat& document)
+TDiscountBases DiscountBasesOf(const TGnlFat& document, const TDiscountBases& before)
 {
     const TDiscountBase none{
         .averageDays = AgreedDays(document), .days = document.Ust.OdemeGunu, .ofCard = document.Ust.Cari.ISKONTO_ORANI};
-    TDiscountBases bases{{QString(), none}};
-    const TKalemListesi& lines = document.FGnlKalemler.KlmList();
-    std::vector<QString> sources;
-    for (const TGnlKalemPtr& line : lines)
-        bases.try_emplace(sources.emplace_back(SourceNumber(document, *line)), none);
-    for (size_t i = 0; const TGnlKalemPtr& line : lines) {
-        const QString& source = sources[i++];
+    TDiscountBase all = none, typed;
+    TDiscountBases bases;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        const QString source = SourceNumber(document, *line);
+        TDiscountBase& own = source.isEmpty() ? typed : bases.try_emplace(source, none).first->second;
         if (line->KoliStok)  // what it holds counts
             continue;
-        const double amount = RangeBase('T', *line, line->STra_BF), quantity = RangeBase('M', *line, line->STra_BF);
-        const auto count = [&](TDiscountBase& base) {
-            base.amount += amount;
-            base.quantity += quantity;
-        };
-        if (source.isEmpty()) {
-            for (auto& [number, base] : bases)
-                count(base);
-            continue;
+        for (TDiscountBase* base : {&all, &own}) {
+            base->amount += RangeBase('T', *line, line->STra_BF);
+            base->quantity += RangeBase('M', *line, line->STra_BF);
         }
-        count(bases[{}]);
-        count(bases[source]);
     }
+    const bool fromOne = std::ranges::all_of(
+        before, [&](const auto& base) { return base.first.isEmpty() || bases.contains(base.first); });
+    for (auto& [number, base] : bases) {
+        const auto had = before.find(number);
+        if ((bases.size() == 1 && fromOne) || (had != before.end() && had->second.amount - base.amount > 0.005)) {
+            base.amount += typed.amount;
+            base.quantity += typed.quantity;
+        }
+    }
+    bases[{}] = all;
     return bases;
 }
 

@@ -227,10 +227,9 @@ private:
 };
 }
 
-void FollowGoods(
-    const TKosul& condition, TGnlFat& document, const TDiscountBases& before, const Numbered<bool, 3>& which)
+void FollowGoods(const TKosul& condition, TGnlFat& document, const TDiscountBases& before, const TDiscountBases& now,
+    const Numbered<bool, 3>& which)
 {
-    const TDiscountBases now = DiscountBasesOf(document);
     if (now == before)
         return;
     const std::vector<const TGnlKalem*> lines = LinesOf(document);

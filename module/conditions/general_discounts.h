@@ -19,12 +19,13 @@ std::vector<Numbered<bool, 3>> TypedInSources(const TGnlFat& document, const std
 // saves in freight.
 void TakeConditionDiscounts(TGnlFat& document, const TKosul& condition);
 
-// What they go by: under no number that of all goods, and under the number of another document that of its goods and of
-// those that were typed beside them, perhaps in the place of others that it had.
+// What they go by: under no number that of all goods, and under the number of another document that of its goods. What
+// was typed counts with them where they came from one document, or are less than before: it stands in the place of
+// others.
 using TDiscountBases = std::map<QString, TDiscountBase>;
-TDiscountBases DiscountBasesOf(const TGnlFat& document);
+TDiscountBases DiscountBasesOf(const TGnlFat& document, const TDiscountBases& before = {});
 
 // What the condition gave for the goods that there were becomes what it gives for those that there are. Goods of
 // another document earn what they do there: the part of an order what that has by now, the others what theirs come to.
-void FollowGoods(
-    const TKosul& condition, TGnlFat& document, const TDiscountBases& before, const Numbered<bool, 3>& which);
+void FollowGoods(const TKosul& condition, TGnlFat& document, const TDiscountBases& before, const TDiscountBases& now,
+    const Numbered<bool, 3>& which);

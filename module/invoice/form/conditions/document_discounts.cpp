@@ -46,8 +46,9 @@ void TKosulTab::GiveDiscounts()
     Numbered<bool, 3> follows;
     for (int n = 1; n <= 3; n++)
         follows[n] = form.Toplamlar->GeneralDiscountField(n) && !HasTypedDiscount(GnlFat->Ust, n);
-    FollowGoods(*form.Kosul, *GnlFat, form.DiscountsFor, follows);
-    form.DiscountsFor = DiscountBasesOf(*GnlFat);
+    const TDiscountBases now = DiscountBasesOf(*GnlFat, form.DiscountsFor);
+    FollowGoods(*form.Kosul, *GnlFat, form.DiscountsFor, now, follows);
+    form.DiscountsFor = now;
 }
 
 void TKosulTab::TakeDiscounts()
