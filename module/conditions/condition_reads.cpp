@@ -157,6 +157,15 @@ TStokFiyati TKosul::Reads::Price(const TFiyatSorgusu& wanted)
     return prices[key].value(wanted.StokKodu);
 }
 
+TListPrice TKosul::Reads::OnCard(const TGnlKalem& line, const TFiyatSorgusu& wanted)
+{
+    if (!stocks.contains(line.STra_KOD))
+        return PriceOnCard(*engine.GnlPrm, wanted.A_S, line, wanted.FiyatNo);
+    const auto card =
+        cards.try_emplace(wanted.A_S, *engine.GnlPrm, wanted.A_S, engine.FatUst->Cari, stocks).first;
+    return card->second.StockOnCard(line, wanted.FiyatNo);
+}
+
 TKosul::TReadTogether::TReadTogether(TKosul& of, const std::vector<const TGnlKalem*>& lines) : engine(of)
 {
     engine.together = std::make_unique<Reads>(engine, lines);

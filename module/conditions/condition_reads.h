@@ -23,6 +23,8 @@ public:
         const TGnlKalem& line, const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
     bool Passes(const QString& filter, const TGnlKalem& line);
     TStokFiyati Price(const TFiyatSorgusu& wanted);
+    // The line may have read its card for the other side: a sale has become a return, or was one.
+    TListPrice OnCard(const TGnlKalem& line, const TFiyatSorgusu& wanted);
     TFeatureCosts Features;
     std::map<int, double> Rates;  // by currency
     // What free goods of another stock cost, by side, stock, day, list and group.
@@ -42,6 +44,7 @@ private:
     std::map<QString, QSet<QString>> passing;
     std::map<QDateTime, QSet<std::pair<QString, QString>>> priceGroups;
     std::map<std::tuple<QChar, QString, QDateTime, int, QString, bool, int>, QHash<QString, TStokFiyati>> prices;
+    std::map<QChar, TListPrices> cards;  // by side
 };
 
 // The statement for open rows of conditions: those of a stock before those of its group, the newest first.

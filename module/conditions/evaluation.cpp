@@ -202,7 +202,9 @@ struct TKosul::Evaluation {
     {
         const TFiyatSorgusu wanted = Question(line->STra_KOD);
         const TListPrice listed = PriceForLine(*line, reads.Price(wanted));
-        return listed || !CardsCount() ? listed : PriceOnCard(*k.GnlPrm, wanted.A_S, *line, wanted.FiyatNo);
+        return listed || !CardsCount() ? listed
+            : k.together               ? reads.OnCard(*line, wanted)
+                                       : PriceOnCard(*k.GnlPrm, wanted.A_S, *line, wanted.FiyatNo);
     }
 
     double PriceOfGift(const QString& stock) const

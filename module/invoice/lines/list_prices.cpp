@@ -258,11 +258,16 @@ TListPrice TListPrices::ForeignOnCard(const TGnlKalem& line, const QDateTime& da
     return price && price.currency ? Whole(price, line, 1, day) : TListPrice();
 }
 
-TListPrice TListPrices::OnCard(const TGnlKalem& line, int list, const QDateTime& day)
+TListPrice TListPrices::StockOnCard(const TGnlKalem& line, int list)
 {
     const TCard card = CardOf(line);
-    const TListPrice price = OfCard(prm, {OfFirstUnit(line, card.prices[std::clamp(ListOf(line, list), 1, 4)])},
+    return OfCard(prm, {OfFirstUnit(line, card.prices[std::clamp(ListOf(line, list), 1, 4)])},
         {OfFirstUnit(line, card.foreign), card.currency});
+}
+
+TListPrice TListPrices::OnCard(const TGnlKalem& line, int list, const QDateTime& day)
+{
+    const TListPrice price = StockOnCard(line, list);
     return price ? Whole(price, line, list, day) : price;
 }
 

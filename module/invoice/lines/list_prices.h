@@ -98,6 +98,7 @@ public:
     TListPrice ListPriceOf(
         const TGnlKalem& line, int list, const QDateTime& day);  // else the card's, where that counts
     TListPrice InLists(const TGnlKalem& line, int list, const QDateTime& day, std::optional<int> currency = {});
+    TListPrice StockOnCard(const TGnlKalem& line, int list);  // without features
     TListPrice OnCard(const TGnlKalem& line, int list, const QDateTime& day);
     TListPrice LocalOnCard(const TGnlKalem& line, int list, const QDateTime& day);
     TListPrice ForeignOnCard(const TGnlKalem& line, const QDateTime& day);
