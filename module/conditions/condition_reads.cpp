@@ -161,8 +161,7 @@ TListPrice TKosul::Reads::OnCard(const TGnlKalem& line, const TFiyatSorgusu& wan
 {
     if (!stocks.contains(line.STra_KOD))
         return PriceOnCard(*engine.GnlPrm, wanted.A_S, line, wanted.FiyatNo);
-    const auto card =
-        cards.try_emplace(wanted.A_S, *engine.GnlPrm, wanted.A_S, engine.FatUst->Cari, stocks).first;
+    const auto card = cards.try_emplace(wanted.A_S, *engine.GnlPrm, wanted.A_S, engine.FatUst->Cari, stocks).first;
     return card->second.StockOnCard(line, wanted.FiyatNo);
 }
 
