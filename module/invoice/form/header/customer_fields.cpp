@@ -183,8 +183,17 @@ bool GiveToCustomer(TGnlFatFrm& form, const TCariKodu& before, const TUstBilgile
 
 void TCustomerFields::CariKodExit(TComponent*)
 {
-    if (form.ControlOrderCheck(
-            form.CariKod))  // whoever goes back comes by again, at the latest when he leaves the page
+    if (form.ControlOrderCheck(form.CariKod))  // whoever goes back comes by again, or passes him by
+        TakeTyped();
+}
+
+// Whoever went back from him, and on by a click, gets what comes with him before he types something else.
+void TCustomerFields::TakePassedBy()
+{
+    const bool inHouse = SlipKinds.contains(AltFat) || AltFat == afLokalDepo || IsTicked(form.TransDepoSube);
+    const QString typed = TextOf(form.CariKod);
+    if (!inHouse && form.CariKod->Enabled() && !typed.isEmpty() && !SameCode(typed, GnlFat->Ust.Cari.Kod)
+        && form.ControlOrderCheck(form.CariKod))
         TakeTyped();
 }
 

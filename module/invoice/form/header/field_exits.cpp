@@ -130,14 +130,6 @@ void THeaderExits::PlasKodExit(TComponent*)
 {
     if (!form.ControlOrderCheck(form.PlasKod))
         return;
-    if (!SameCode(TextOf(form.CariKod), GnlFat->Ust.Cari.Kod)) {
-        const QString typed = TextOf(form.PlasKod), offered = GnlFat->Ust.Cari.plasiyer_kodu;
-        form.Customer->TakeTyped();  // whoever went back from him, and on by a click, has not got his salesperson yet
-        if (form.ActiveControl() == form.CariKod)
-            return;
-        if (!typed.isEmpty() && typed != offered)
-            Put(form.PlasKod, typed);
-    }
     if (!SalespersonExists(*form.Query2, TextOf(form.PlasKod)))
         form.RefuseField(form.PlasKod, 9258);
 }

@@ -15,6 +15,7 @@
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
+#include "module/invoice/form/header/customer_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/menus/shared_rules.h"
@@ -34,6 +35,8 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
     TFormChild::FocusChanged(old, now);
     if (lineListStands.IsOn())  // the list does not follow the cursor from field to field
         KalemListesi->SetLeftCol(firstColumn);
+    if (GnlFat && SayfaKontrol->ActivePage() == UstTS)
+        Customer->TakePassedBy();
     if (!GnlFat || SayfaKontrol->ActivePage() != KalemTS)
         return;
     if (now != Tutar && KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())

@@ -145,13 +145,17 @@ inline const std::vector<TFeature>& Features()
                 "rangeisk, miktut, hangiisk, deger1, isk1, deger2, isk2) values ('INDIRIM', '2020-01-01', 'E', 'T', 1,"
                 " 250, 5, 1000, 10), ('TOPTAN', '2020-01-01', 'E', 'T', 1, 500, 4, 2000, 8)")
                 + "update tblkosulmas set sipfyengectargun = 'E', irsfyengectargun = 'E'"},
-        // the salesperson and the warehouse of a document; its lines may have other salespersons
+        // salesperson, warehouse and project of a document; its lines may have other salespersons
         {"codes",
-            "update tblparam set local_depo = 'E', plasiyer_var = 'E'; insert into tblcariplasiyer (plasiyer_kodu,"
+            "update tblparam set local_depo = 'E', plasiyer_var = 'E', yedek11 = 'E'; insert into tblproje"
+            " (proje_kodu, tur) values ('R1', 'M'), ('R2', 'M');"
+            " insert into korvan.prgozelprm (paketno, sirket_kodu, isletme_kodu, sube_kodu, grupkod, anahtar, deger)"
+            " values (0, k_company(), -1, -1, 'FATURA', 'PROJEONDEGER', 'R1'); insert into tblcariplasiyer (plasiyer_kodu,"
             " plasiyer_aciklama) values ('P1', 'Selin'), ('P2', 'Murat'); update tblcasabit set plasiyer_kodu = 'P1';"
             " update tblsfatuprm set satis_depo_kodu = 'E'; update tblafatuprm set satis_depo_kodu = 'E'; update"
             " tblteklifprm set satis_depo_kodu = 'E'",
-            {{"PlasKod", {"P1", "P2"}, 2}, {"TOPLUDEPOKODU", {"1", "2"}, 2}}, {{"stra_PlasKod", {"P1", "P2"}, 1}}},
+            {{"PlasKod", {"P1", "P2"}, 2}, {"TOPLUDEPOKODU", {"1", "2"}, 2}, {"ProjeUst", {"R1", "R2"}}},
+            {{"stra_PlasKod", {"P1", "P2"}, 1}}},
         // prices that were raised five days ago; a document says the days of its prices and of its rates
         {"new prices", raised, {{"FiyatTarihi", days, 1}, {"DovBTar", days, 1}}},
         {"chosen conditions",

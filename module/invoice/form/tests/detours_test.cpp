@@ -235,7 +235,7 @@ void TPlanner::Insert(size_t at, TStep step)
 }
 
 // What comes with the customer, and with the date, is typed again after these: a term is kept in days.
-static const QStringList kOfCustomer{"Vadegun", "VadeTarih", "PlasKod", "Kosul_Kodu"},
+static const QStringList kOfCustomer{"Vadegun", "VadeTarih", "PlasKod", "ProjeUst", "Kosul_Kodu"},
     kOfDate{"VadeTarih", "FiyatTarihi", "DovBTar", "fiyattar"};
 
 // Something else is typed first, and what belongs there later. Other goods have other prices: the line is typed anew.
@@ -510,6 +510,9 @@ void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
                 [](const TEntry& entry) { return QString(entry.field).contains("depokod", Qt::CaseInsensitive); });
         paper.line.insert(paper.line.begin() + 1, {"GDKod", {"2"}});
     }
+    const auto isProject = [](const TEntry& entry) { return !qstrcmp(entry.field, "ProjeUst"); };
+    if (const auto project = std::ranges::find_if(paper.header, isProject); project != paper.header.end())
+        std::rotate(paper.header.begin() + 2, project, project + 1);  // without one nobody leaves its field
     Add(kHeader, paper.header);
     for (const int last = 1 + dice.Roll(isSource ? 2 : 3); lines < last;) {
         if (isSource)
