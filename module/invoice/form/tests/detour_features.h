@@ -150,7 +150,8 @@ inline const std::vector<TFeature>& Features()
             "update tblparam set local_depo = 'E', plasiyer_var = 'E', yedek11 = 'E'; insert into tblproje"
             " (proje_kodu, tur) values ('R1', 'M'), ('R2', 'M');"
             " insert into korvan.prgozelprm (paketno, sirket_kodu, isletme_kodu, sube_kodu, grupkod, anahtar, deger)"
-            " values (0, k_company(), -1, -1, 'FATURA', 'PROJEONDEGER', 'R1'); insert into tblcariplasiyer (plasiyer_kodu,"
+            " values (0, k_company(), -1, -1, 'FATURA', 'PROJEONDEGER', 'R1'); insert into tblcariplasiyer "
+            "(plasiyer_kodu,"
             " plasiyer_aciklama) values ('P1', 'Selin'), ('P2', 'Murat'); update tblcasabit set plasiyer_kodu = 'P1';"
             " update tblsfatuprm set satis_depo_kodu = 'E'; update tblafatuprm set satis_depo_kodu = 'E'; update"
             " tblteklifprm set satis_depo_kodu = 'E'",
