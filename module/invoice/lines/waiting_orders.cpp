@@ -216,6 +216,7 @@ static bool TakeOrderedLines(TGnlFat& document, const QString& number, const std
     const bool isTyped = document.Ust.Fat_AltM[2] != 0 && !GivenOf(document).withheld,
                withholds = GivenOf(order).withheld && NamesWithholding(document.Prm) && !isTyped
         && BringsCosts(document, lines);
+    const bool hasOwnTerm = document.DueDates.VadeDegistirilmis || HasTypedTerm(document.Ust);
     const TVatRates rates(document);
     TellWithheldShare(order);
     for (TGnlKalem* line : lines) {
@@ -224,6 +225,8 @@ static bool TakeOrderedLines(TGnlFat& document, const QString& number, const std
         if (ordered == order.FGnlKalemler.KlmList().end())
             continue;
         TakeNames(document.Ust, **ordered, *line);
+        if (!hasOwnTerm)
+            line->STra_ODEGUN = (*ordered)->STra_ODEGUN;
         if (TakesTerms(*line))
             TakeVat(rates, **ordered, *line);
         if (withholds)

@@ -1726,7 +1726,7 @@ inline const char* const kToldDetours[] = {
   3: totals GenIsk1__2 '3' Alt+T
   3: totals altm2 '-1' Enter
   3: save)",
-    // what is tied to its order in the end is taxed, withheld and sold as it was ordered
+    // what is tied to its order in the end is taxed, withheld, sold and due as it was ordered
     R"(with codes: customer's order, sale
   header Numara '75' Enter
   header CariKod '120002' Enter
@@ -1738,6 +1738,7 @@ inline const char* const kToldDetours[] = {
   line 2 Miktar '12' Enter
   totals altm1 '12,34' Enter
   totals altm2 '-1' Enter
+  totals Vadegun '50' Enter
   save
   2: header Numara '71' Enter
   2: header CariKod '120002' Enter

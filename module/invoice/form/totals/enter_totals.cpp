@@ -316,8 +316,10 @@ void TToplamTab::OfferOrders()
 
 void TToplamTab::SipariseBaglaClick(TComponent*)
 {
-    if (form.Sources->Orders->Tie())
+    if (form.Sources->Orders->Tie()) {
         Recalculate();
+        ShowTermAndQuantities();
+    }
     OfferOrders();
 }
 
