@@ -37,6 +37,13 @@ static bool MayBeOfOneDelivery(const TPiecesByStock& one, const TPiecesByStock& 
     });
 }
 
+// It brings nothing else, and not just a few of many.
+static bool MayBeParcelOf(const TPiecesByStock& billed, const TPiecesByStock& parcel)
+{
+    return IsWithin(parcel, billed)
+        && std::ranges::any_of(parcel, [&](const auto& each) { return each.second > billed.at(each.first) / 5; });
+}
+
 std::vector<TOtherPaper> HoldingSameGoods(
     const TPiecesByStock& goods, const QDateTime& day, std::vector<TOtherPaper> others)
 {
@@ -76,7 +83,8 @@ std::vector<TOtherPaper> HoldingSameGoods(
     for (TOtherPaper* each : best)
         each->chosen = true;
     std::erase_if(others, [&](const TOtherPaper& each) {
-        return each.mayStandAlone && !each.chosen && !MayBeOfOneDelivery(each.goods, goods);
+        return each.mayStandAlone && !each.chosen && !MayBeOfOneDelivery(each.goods, goods)
+            && !(best.empty() && MayBeParcelOf(each.goods, goods));
     });
     if (others.size() == 1 && others[0].elsewhere.isEmpty() && !others[0].mayStandAlone)
         others[0].chosen = true;
