@@ -7,6 +7,7 @@
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/posting/journal/document_ledger.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/ledger/posted.h"
@@ -305,15 +306,9 @@ static void TakeBackPostedGoods(const TGnlFat& invoice)
 // What they took of the waybill has another worth by now, or its posting is gone.
 static void FollowWaybill(const TGnlFat& waybill)
 {
-    const TUstBilgiler& u = waybill.Ust;
-    const CachedRows invoices(Database().run(
-        Sql("select distinct irsaliye_no from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and "
-            "sthar_ftirsip in ('B','F') and fisno=%3 order by 1",
-            int(waybill.FSube_Kodu), u.Cari.Kod, u.FatIrs_No)
-            .toStdString()));
-    for (int row = 0; row < invoices.RowCount(); row++) {
+    for (const QString& number : InvoicesHolding({waybill.Ust.FatIrs_No}, waybill)) {
         TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
-        if (invoice.BulVeGetir(afAFat, invoices.Text("irsaliye_no", row), u.Cari.Kod, true, false, false))
+        if (invoice.BulVeGetir(afAFat, number, waybill.Ust.Cari.Kod, true, false, false))
             BalancePostedGoods(invoice);
     }
 }

@@ -81,6 +81,15 @@ std::map<int, TWaybillPart> PartsOnInvoices(const TGnlFat& waybill)
     return parts;
 }
 
+QStringList InvoicesHolding(const QStringList& waybills, const TGnlFat& document)
+{
+    TXQuery q;
+    return Column(q,
+        Sql("select distinct irsaliye_no from tblsthar where sube_kodu=%1 and sthar_ftirsip in %2 and "
+            "sthar_aciklama=%3 and fisno in %4 and irsaliye_no<>'' order by 1",
+            int(document.FSube_Kodu), SetAsideKinds(document.IsSatisTarafi()), document.Ust.Cari.Kod, waybills));
+}
+
 std::unique_ptr<TGnlFat> WaybillParking::KeepWhole()
 {
     const TUstBilgiler &u = fat.Ust, &before = fat.EskiUst;

@@ -15,6 +15,9 @@ struct TWaybillPart {
 // What invoices hold of each line of a saved waybill, by its row; nothing of any other document.
 std::map<int, TWaybillPart> PartsOnInvoices(const TGnlFat& waybill);
 
+// Invoices that hold lines of these waybills, all of the document's partner.
+QStringList InvoicesHolding(const QStringList& waybills, const TGnlFat& document);
+
 // The headers of the waybills that an invoice has taken lines of, and of these others. Inside a transaction, behind the
 // header of the invoice: whoever needs the same waybills needs their stocks and customer as well, and takes those
 // later.

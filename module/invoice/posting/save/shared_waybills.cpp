@@ -81,13 +81,7 @@ static void ShareWaybillsOf(TGnlFat& saved)
 
 bool LeaveWaybillsTo(TGnlFat& purchase, const QStringList& waybills)
 {
-    QStringList numbers;
-    TXQuery q;
-    for (q.RecSQL(Sql("Select Distinct IRSALIYE_NO From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP In ('B','F') "
-                      "And STHAR_ACIKLAMA = %2 And FISNO In %3 Order By 1",
-             int(purchase.FSube_Kodu), purchase.Ust.Cari.Kod, waybills));
-         !q.Eof(); q.Next())
-        numbers += q.Fields(0).AsString();
+    const QStringList numbers = InvoicesHolding(waybills, purchase);
     return !numbers.isEmpty() && Share(purchase, numbers);
 }
 

@@ -38,12 +38,7 @@ void DateByWaybills(const TGnlFat& invoice)
 
 void DateInvoicesOf(const TGnlFat& waybill)
 {
-    const bool sale = waybill.FAltFat == afSIrs;
-    const CachedRows invoices(Database().run(
-        Sql("select distinct irsaliye_no number from tblsthar where sube_kodu=%1 and sthar_ftirsip in %2 and fisno=%3 "
-            "and sthar_aciklama=%4 and irsaliye_no<>'' order by 1",
-            int(waybill.FSube_Kodu), SetAsideKinds(sale), waybill.Ust.FatIrs_No, waybill.Ust.Cari.Kod)
-            .toStdString()));
-    for (int row = 0; row < invoices.RowCount(); row++)
-        DateInvoice(waybill.FSube_Kodu, sale ? afSFat : afAFat, invoices.Text("number", row), waybill.Ust.Cari.Kod);
+    const TAltFat kind = waybill.IsSatisTarafi() ? afSFat : afAFat;
+    for (const QString& invoice : InvoicesHolding({waybill.Ust.FatIrs_No}, waybill))
+        DateInvoice(waybill.FSube_Kodu, kind, invoice, waybill.Ust.Cari.Kod);
 }
