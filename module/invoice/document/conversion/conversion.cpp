@@ -391,8 +391,8 @@ void CheckDeliveries(TGnlFat& document)
 {
     std::map<TOrderPlace, double> taken;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (!line->STra_SIPNUM.isEmpty())
-            taken[{line->STra_SIPNUM, line->STra_SIPKONT}] = 0;
+        if (const QString order = NamedOrder(document.FAltFat, *line); !order.isEmpty())
+            taken[{order, line->STra_SIPKONT}] = 0;
     if (taken.empty())
         return;
     for (const auto& [place, order] : OrdersWithLess(document, document.FSube_Kodu, taken))

@@ -22,7 +22,7 @@ struct TOrderedGoods {  // a row that was set aside, or a line of the invoice th
     int key = 0, place = 0;
     QString waybill, stock, variant, order;
     double pieces = 0;
-    bool mayBeDivided = false;
+    bool mayBeDivided = false, isTyped = false;
     bool HasSameGoods(const TOrderedGoods& line) const { return line.stock == stock && line.variant == variant; }
     bool IsForSameOrder(const TOrderedGoods& row) const
     {
@@ -42,14 +42,15 @@ static TGoodsOfOrders ReadGoods(
 {
     TGoodsOfOrders goods;
     const CachedRows rows(Database().run(
-        Sql("select inckeyno,fisno,stok_kodu,yapkod,sthar_sipnum,stra_sipkont,%1 pieces, %3 divisible from tblsthar i "
-            "where %2 order by inckeyno",
+        Sql("select inckeyno,fisno,stok_kodu,yapkod,sthar_sipnum,stra_sipkont,%1 pieces, %3 divisible, not exists "
+            "(select from tblkalemdetay d where d.refinckeyno=i.inckeyno and d.tablotipi=1 and d.gelenmiktar>0) typed "
+            "from tblsthar i where %2 order by inckeyno",
             pieces, condition, mayBeDivided)
             .toStdString()));
     for (int row = 0; row < rows.RowCount(); row++)
         goods.push_back({rows.Integer("inckeyno", row), rows.Integer("stra_sipkont", row), rows.Text("fisno", row),
             rows.Text("stok_kodu", row), rows.Text("yapkod", row), rows.Text("sthar_sipnum", row),
-            rows.Float("pieces", row), rows.Text("divisible", row) == "t"});
+            rows.Float("pieces", row), rows.Text("divisible", row) == "t", rows.Text("typed", row) == "t"});
     return goods;
 }
 
@@ -57,14 +58,6 @@ static SqlPiece RowsSetAside(const TGnlFat& invoice)  // of its waybills
 {
     return {Sql("sube_kodu=%1 and sthar_ftirsip=%2 and sthar_aciklama=%3 and irsaliye_no=%4", int(invoice.FSube_Kodu),
         SetAsideKinds(invoice.IsSatisTarafi())[0], invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No)};
-}
-
-// Whoever typed a line finds it as it was.
-static SqlPiece MayServeInParts()
-{
-    return {Sql("%1 and exists (select from tblkalemdetay d where d.refinckeyno=i.inckeyno and d.tablotipi=1 and "
-                "d.gelenmiktar>0)",
-        MayBeDivided())};
 }
 
 static double PiecesOf(const TGoodsOfOrders& rows)
@@ -151,13 +144,19 @@ static TGoodsOfOrders GoodsWithoutLine(
     return left;
 }
 
+// Whoever typed a line finds it as it was, unless several orders wait for its goods.
+static bool StaysWhole(const TOrderedGoods& line, const std::vector<TServedOrder>& served)
+{
+    return !line.mayBeDivided || (line.isTyped && std::ranges::count(served, line.key, &TServedOrder::line) < 2);
+}
+
 // Of a line that delivers only some of its pieces for an order, those become a line of their own, where it may be
 // divided.
 static void Serve(TGnlFat& invoice, const TGoodsOfOrders& lines, const std::vector<TServedOrder>& served)
 {
     std::map<int, double> left;
     for (const TOrderedGoods& line : lines)
-        left[line.key] = line.mayBeDivided ? line.pieces : 0;
+        left[line.key] = StaysWhole(line, served) ? 0 : line.pieces;
     QHash<int, const TOrderedGoods*> whole;  // lines that stay as they are
     bool isDivided = false;
     for (const auto& [line, row, pieces] : served) {
@@ -255,11 +254,14 @@ static std::vector<TServedOrder> HandOrders(const TGnlFat& invoice, TGoodsOfOrde
 
 static TGoodsOfOrders LinesWithOrders(const TGnlFat& invoice)  // that no waybill has brought so far
 {
-    return ReadGoods({kPiecesOfRow},
+    TGoodsOfOrders lines = ReadGoods({kPiecesOfRow},
         {Sql("%1 and sthar_sipnum<>'' and coalesce(i_yedek8,0)<>255 and coalesce(yedek13,0)=0 and "
              "coalesce(irs_inckeyno,0)=0",
             LinesOfInvoice(invoice))},
-        MayServeInParts());
+        MayBeDivided());
+    for (TOrderedGoods& line : lines)
+        line.mayBeDivided = line.mayBeDivided && !line.isTyped;
+    return lines;
 }
 
 void HandOrdersToWaybills(const TGnlFat& invoice) { HandOrders(invoice, LinesWithOrders(invoice), true); }
@@ -289,8 +291,7 @@ void DeliverOrders(TGnlFat& invoice, const QStringList& added)
     if (delivered.empty())
         return;
     const TGoodsOfOrders lines = ReadGoods({kPiecesOfRow},
-        {Sql("%1 and coalesce(irs_inckeyno,0)=0", LinesOfInvoice(invoice))},
-        sale ? SqlPiece{"false"} : MayServeInParts());
+        {Sql("%1 and coalesce(irs_inckeyno,0)=0", LinesOfInvoice(invoice))}, sale ? SqlPiece{"false"} : MayBeDivided());
     TGoodsOfOrders free = lines;
     std::vector<TServedOrder> served;
     for (const TOrderedGoods& row : GoodsWithoutLine(delivered, free, served)) {

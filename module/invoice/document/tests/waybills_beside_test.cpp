@@ -99,6 +99,39 @@ static void LotsOfWaybill(const db::TestDatabase& database)
     expect("none is", "4 L7 2, 4 L8 3");
 }
 
+// Two orders of 20: one came whole, 15 of the other. A single line bills them, and is corrected beyond what came.
+static void OrdersOfWaybills(const db::TestDatabase& database)
+{
+    const db::TestCase alone(database);
+    const auto expect = [](const char* step, const char* delivered, const char* lines) {
+        Expect(
+            step, "select string_agg(trim_scale(firma_dovtut)::text, ' ' order by fisno) from tblsipatra", delivered);
+        Expect(step,
+            "select string_agg(trim_scale(sthar_gcmik)::text, ' ' order by sira) from tblsthar where sthar_ftirsip='2'",
+            lines);
+    };
+    const std::pair<const char*, double> came[] = {{"S00000000000001", 20}, {"S00000000000002", 15}};
+    for (const auto& [number, pieces] : came) {
+        TSampleDocument order(afASip), waybill(afAIrs);
+        order.Head(number, "320001");
+        order.Line("STK-001", 20, 100);
+        order.fat.FGnlKalemler.SonKalem()->STra_SIPKONT = 1;
+        CHECK(order.Save() || order.Tell());
+        waybill.Head(number, "320001");
+        waybill.Line("STK-001", pieces, 100);
+        TGnlKalem& line = *waybill.fat.FGnlKalemler.SonKalem();
+        line.STra_SIPNUM = number;
+        line.STra_SIPKONT = 1;
+        CHECK(waybill.Save() || waybill.Tell());
+    }
+    Bill({came[0].first, came[1].first}, {{"STK-001", 35}});
+    expect("billed", "20 15", "15 20");
+    Correct([](TGnlFat& fat) { fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 22; });
+    expect("two more came with the invoice", "22 15", "15 22");
+    Correct([](TGnlFat& fat) { fat.FGnlKalemler.KalemSil(1); });
+    expect("one was billed", "20 15", "15");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -107,5 +140,6 @@ int main()
     const ProgramScope purchases(1, 4);
     DayOfWaybill(database);
     LotsOfWaybill(database);
+    OrdersOfWaybills(database);
     return failures;
 }

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/returns/returned_goods.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/sources/line_sources.h"
@@ -86,7 +87,7 @@ void LineStore::CheckSources() const
         CheckRequestState();
     ReleaseWorkOrder();
     const bool deliveredByWaybill = document.IsFatura() && prm.IrsaliyeParcalama == 'E' && !line.Irsaliyeno.isEmpty();
-    if (!line.STra_SIPNUM.isEmpty() && !IsOrder(kind) && !deliveredByWaybill)
+    if (!NamedOrder(kind, line).isEmpty() && !IsOrder(kind) && !deliveredByWaybill)
         CheckOrder();
     if (IsOrder(kind) && !isNew)
         CheckDelivered();

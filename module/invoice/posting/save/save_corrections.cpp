@@ -224,7 +224,7 @@ bool DocumentSave::DrawsMoreOnOrders() const
                 order, q.FieldByName("STRA_SIPKONT").AsInteger(), q.FieldByName("STHAR_GCMIK").AsFloat()};
     return std::ranges::any_of(fat.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
         const auto [order, lineNo, quantity] = stored.value(line->IncKeyNo);
-        return !line->STra_SIPNUM.isEmpty() && line->Irs_Inckeyno <= 0
+        return !NamedOrder(fat.FAltFat, *line).isEmpty() && line->Irs_Inckeyno <= 0
             && (line->STra_SIPNUM != order || line->STra_SIPKONT != lineNo
                 || line->STra_GCMIK + line->STra_MALFISK > quantity + 1e-8);
     });
