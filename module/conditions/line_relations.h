@@ -13,6 +13,9 @@ TEarnedGifts EarnedGifts(const TGnlFat& document);
 std::vector<TGnlKalem*> GiftsOf(const TGnlFat& document, const TGnlKalem& earner);
 const TGnlKalem* EarnerOf(const TEarnedGifts& gifts, const TGnlKalem& gift);  // null: nobody gave it for another line
 double FreeGoodsOf(const std::vector<TGnlKalem*>& gifts);                     // all together
+// Goods of an order or a waybill have earned theirs there: what the document has of them. The line may be gone from it,
+// or hold other goods by now.
+std::vector<TGnlKalem*> AgreedGiftsOf(const TGnlFat& document, const TGnlKalem& earner);
 // Free goods on a line of their own, in the warehouse and on the terms of the line that earned them, at no price yet.
 // None: the user reads why, at once where he types the document, else after its save.
 std::optional<TGnlKalem> NewGift(

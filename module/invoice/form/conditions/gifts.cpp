@@ -35,8 +35,21 @@ void TLineGifts::NoteRelations(TGnlKalem& typed, bool isNew)
 
 bool TLineGifts::AddFor(int index)
 {
-    return !IsAgreedElsewhere(*GnlFat, *GnlFat->FGnlKalemler.GetKalem(index))  // the order or waybill has the gift
-        && AddGift(index);
+    const TGnlKalem& line = *GnlFat->FGnlKalemler.GetKalem(index);
+    return IsAgreedElsewhere(*GnlFat, line) ? TakeAgain(line) : AddGift(index);
+}
+
+// The order or waybill has the gift, and the document may have given it up with these goods.
+bool TLineGifts::TakeAgain(const TGnlKalem& earner)
+{
+    TGivenUpGoods& givenUp = *form.Sources->GivenUp;
+    if (!form.ConditionsApply() || !form.Malfazlasi || Goods(earner) <= 0 || givenUp.All().empty())
+        return false;
+    const auto [stock, earned] = GiftOf(earner);
+    const double missing = earned > 0 ? earned - FreeGoodsOf(AgreedGiftsOf(*GnlFat, earner)) : 0;
+    const int before = form.KalemSayisi();
+    givenUp.TakeGiftAgain(earner, stock, RoundToDecimals(missing, 8));
+    return form.KalemSayisi() > before;
 }
 
 bool TLineGifts::AddGift(int index)
@@ -80,24 +93,6 @@ void TLineGifts::AddAll(const std::vector<const TGnlKalem*>& earners)
         AddFor(GnlFat->FGnlKalemler.KalemIndex(earner));
 }
 
-// An invoice takes the gift from where its goods come from, without the link between them.
-static std::vector<TGnlKalem*> GiftsOrAgreedOnes(
-    const TGnlFat& document, const TGnlKalem& earner, const QString& stock, double quantity)
-{
-    std::vector<TGnlKalem*> gifts = GiftsOf(document, earner);
-    if (!gifts.empty() || !IsAgreedElsewhere(document, earner))
-        return gifts;
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        if (Goods(*line) != 0 || FreeGoods(*line) == 0 || line->STra_KOD != stock
-            || line->STra_SIPNUM != earner.STra_SIPNUM || line->Irsaliyeno != earner.Irsaliyeno)
-            continue;
-        if (FreeGoods(*line) == quantity)
-            return {line.get()};
-        gifts.push_back(line.get());
-    }
-    return FreeGoodsOf(gifts) == quantity ? gifts : std::vector<TGnlKalem*>();
-}
-
 void TLineGifts::Leave(TGnlKalem& gift, double pieces)
 {
     const int place = GnlFat->FGnlKalemler.KalemIndex(&gift);
@@ -132,7 +127,9 @@ void TLineGifts::Follow(int index, const TGnlKalem& earlier)
             AddGift(index);
         return;
     }
-    std::vector<TGnlKalem*> gifts = GiftsOrAgreedOnes(*GnlFat, *earner, stockBefore, before);
+    std::vector<TGnlKalem*> gifts = GiftsOf(*GnlFat, *earner);
+    if (gifts.empty())
+        gifts = AgreedGiftsOf(*GnlFat, earlier);
     const bool inVariants = NeededSession().Company().EsnekYap && IsStockConfigurable(stockBefore)
         && !IsAgreedElsewhere(*GnlFat, line);  // there somebody has said which
     const double given = FreeGoodsOf(gifts);
@@ -291,7 +288,26 @@ void TLineGifts::LockQuantities()
         Allow(quantity, false);
 }
 
-void TLineGifts::DeleteWithLines(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts)
+bool TLineGifts::DeleteWithGifts(int index)
+{
+    const TGnlKalem* const line = GnlFat->FGnlKalemler.GetKalem(index);
+    const int before = form.KalemSayisi();
+    const bool whole = form.AreAllOfDocument({line});
+    TEarnedGifts earned = form.ConditionsApply() ? EarnedGifts(*GnlFat) : TEarnedGifts();
+    const TGnlKalem* const earner = EarnerOf(earned, *line);
+    std::vector<TGnlKalem*> gifts = earned[line];
+    std::ranges::remove_copy(earned[earner], std::back_inserter(gifts), line);
+    if (gifts.empty() && form.ConditionsApply())
+        gifts = AgreedGiftsOf(*GnlFat, *line);
+    const bool isTold = form.DeleteLine(index);  // its relations go with its row
+    if (!whole && form.KalemSayisi() < before) {
+        form.FGrpIskYansitildi = false;
+        AskDelete(earner, gifts);
+    }
+    return isTold;
+}
+
+void TLineGifts::AskDelete(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts)
 {
     std::erase_if(gifts, [this](const TGnlKalem* gift) { return GnlFat->FGnlKalemler.KalemIndex(gift) < 0; });
     const TGnlKalem* const first = earner || gifts.empty() ? earner : gifts[0];

@@ -15,8 +15,9 @@ public:
     bool AddWithGifts(const std::vector<TGnlKalem>& typed);
     void Count(TGnlKalem& typed, const TGnlKalem& before);  // another number of them, in their line
     void LockQuantities();
-    // What belongs to a line that was deleted: the one that earned it, and other free goods of that. Asks.
-    void DeleteWithLines(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts);
+    // The line, and what belongs to it if its user says so: the one that earned it, and other free goods of that. The
+    // document may be gone then. Answers whether there was something to read.
+    bool DeleteWithGifts(int index);
     std::pair<QString, double> GiftOf(const TGnlKalem& line);  // what it earns of another stock
 private:
     struct TDueGift {
@@ -27,6 +28,8 @@ private:
     };
     std::vector<TDueGift> Due(const QString& stock);
     bool AddGift(int index);
+    bool TakeAgain(const TGnlKalem& earner);
     bool AddLine(TGnlKalem& line);
     void Leave(TGnlKalem& gift, double pieces);
+    void AskDelete(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts);
 };

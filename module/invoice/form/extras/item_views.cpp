@@ -1,6 +1,7 @@
 #include "module/invoice/form/extras/item_views.h"
 #include "module/invoice/dialogs/views/line_preview.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "platform/ui/loss_question.h"
@@ -61,10 +62,9 @@ void TItemViews::KalemSilExt(const std::vector<int>& places)
         whole ? line_editor::Message(9120) : "Üzerinde bulunduğunuz satır silinecektir!\r\nEmin misiniz?";
     if (ShowMessageDialog(question, mkYesNoLoss) != mrYes)
         return;
-    form.FGrpIskYansitildi = false;
     const TRef<TGnlFatFrm> open = &form;
     for (const TGnlKalem* line : going)
-        if (const int index = open ? lines.KalemIndex(line) : -1; index >= 0 && form.DeleteLine(index))
+        if (const int index = open ? lines.KalemIndex(line) : -1; index >= 0 && form.Gifts->DeleteWithGifts(index))
             return;
 }
 

@@ -1,6 +1,5 @@
 // A line leaves the document: the questions before it, its row and what stands beside it. The notes of a line.
 #include "module/core/format/numbers.h"
-#include "module/conditions/line_relations.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
@@ -118,16 +117,7 @@ void TGnlFatFrm::AskDeleteLine(int index)
     const bool whole = AreAllOfDocument({line});
     if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNoLoss) != mrYes)
         return;
-    const int before = KalemSayisi();
-    TEarnedGifts earned = ConditionsApply() ? EarnedGifts(*GnlFat) : TEarnedGifts();
-    const TGnlKalem* const earner = EarnerOf(earned, *line);
-    std::vector<TGnlKalem*> gifts = earned[line];
-    std::ranges::remove_copy(earned[earner], std::back_inserter(gifts), line);
-    DeleteLine(index);  // its relations go with its row
-    if (whole || KalemSayisi() == before)
-        return;
-    FGrpIskYansitildi = false;
-    Gifts->DeleteWithLines(earner, gifts);
+    Gifts->DeleteWithGifts(index);
 }
 
 bool TGnlFatFrm::DeleteLine(int index)
