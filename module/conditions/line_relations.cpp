@@ -202,11 +202,12 @@ std::vector<TGnlKalem*> AgreedGiftsOf(const TGnlFat& document, const TGnlKalem& 
             ? DeliveredFor(QString::number(document.FSube_Kodu), "E.SUBE_KODU", "E.STHAR_FTIRSIP", "E.FISNO")
             : SqlPiece{"True"};
         TXQuery q;
-        for (q.RecSQL(Sql("Select G.%1, G.STOK_KODU From %2 E Join FATKALEMILISKI R On SATIRINCKEYNO = E.INCKEYNO"
-                          " And KALEMYERI = %3 And TIP = 'Z' And R.UPDATE_KODU = 'Z' Join %2 G On G.INCKEYNO = RELINCKEYNO"
-                          " Where E.FISNO = %4 And E.%1 = %5 And E.STHAR_ACIKLAMA = %6 And E.STOK_KODU = %7 And %8",
-                 SqlPiece{source.place}, SqlPiece{source.table}, KalemYeri(source.kind), source.document, source.line,
-                 document.Ust.Cari.Kod, earner.STra_KOD, ofBranch));
+        for (q.RecSQL(
+                 Sql("Select G.%1, G.STOK_KODU From %2 E Join FATKALEMILISKI R On SATIRINCKEYNO = E.INCKEYNO"
+                     " And KALEMYERI = %3 And TIP = 'Z' And R.UPDATE_KODU = 'Z' Join %2 G On G.INCKEYNO = RELINCKEYNO"
+                     " Where E.FISNO = %4 And E.%1 = %5 And E.STHAR_ACIKLAMA = %6 And E.STOK_KODU = %7 And %8",
+                     SqlPiece{source.place}, SqlPiece{source.table}, KalemYeri(source.kind), source.document,
+                     source.line, document.Ust.Cari.Kod, earner.STra_KOD, ofBranch));
              !q.Eof(); q.Next())
             for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
                 if (const TSourceLine its = sourceOf(*line); its.document == source.document
