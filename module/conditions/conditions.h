@@ -55,7 +55,8 @@ public:
     static bool CirodaMalFazlasiVarMi(const QString& S);  // this extra text marks free goods that are given by hand
     double GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);   // what other lines have had of the budget
     double GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);  // free quantity, or discount a unit
-    double CiroKalani(const TGnlFat& GnlFat, int IncKeyNo);  // what the stored rows, but this one, leave of the budget
+    double TurnoverBeside(const TGnlKalem& line, const TGnlFat& document) const;  // the same, whatever kind it is of
+    bool TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const;
     double CiroButcesi() const;
     double CiroKullanimi(const TGnlKalem& Kalem) const;  // what a line costs the budget
 
@@ -96,7 +97,7 @@ public:
 private:
     struct Evaluation;
     class Reads;
-    bool TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const;
+    double TurnoverOfOthers(const TGnlFat& document) const;
     double RateOfDay(int currency) const;  // at which the lines of the document turn their prices into lira
     TIskontolar GeneralDiscounts(const TDiscountBase& base) const;
     bool ReadMaster(const QString& Kod, TKosulMas& Rec);
@@ -137,6 +138,12 @@ struct TCiroDurumu {
     int QuantityDecimals = 3, AmountDecimals = 2, RateDecimals = 2;
 };
 double CiroPayi(const TCiroDurumu& of);  // the free quantity of a line, or its discount a unit
+// The customer gets what he asked for, and pays for less: the budget pays for the rest, as far as it goes. "engine" is
+// prepared for the document.
+void TakeTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line);      // for goods that have had none of it
+bool GiveBackTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line);  // the whole again; false: it had none
+void LeaveTurnover(TGnlKalem& line);                                              // of one that is known to have some
+double& TurnoverShare(TGnlKalem& line);                                           // its free goods, or discount a unit
 // Before lines are written, in their transaction: whoever draws on the same budget waits here. Raises when it no longer
 // holds what was promised to the lines of the document, or to the one line.
 void CheckTurnoverBudget(const TGnlFat& document, const TGnlKalem* line = nullptr);

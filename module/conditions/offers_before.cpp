@@ -40,7 +40,10 @@ TOffersBefore::TOffersBefore(TGnlFat& document, const TUstBilgiler& header)
     auto together = asked.ReadTogether();
     for (const TGnlKalem* line : LinesOf(document)) {
         if (HasOwnPrice(document, *line)) {
-            if (std::optional<TOffer> offered = Goods(*line) != 0 ? asked.IfAny(*line) : std::nullopt)
+            TGnlKalem whole = *line;
+            if (asked.GiveBackTurnover(whole))
+                ofBudget += line;
+            if (std::optional<TOffer> offered = Goods(whole) != 0 ? asked.IfAny(whole) : std::nullopt)
                 offers.emplace(line, *std::move(offered));
         } else if (line->Koli_Inc > 0)
             inParcels.emplace(line, asked.Alone(*line));

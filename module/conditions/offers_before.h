@@ -3,6 +3,7 @@
 #pragma once
 #include "module/conditions/terms_now.h"
 #include <QScopeGuard>
+#include <QSet>
 
 // The document has that header until the end of the block.
 inline auto Under(TGnlFat& document, const TUstBilgiler& header)
@@ -20,6 +21,7 @@ class TOffersBefore {
 public:
     TOffersBefore(TGnlFat& document, const TUstBilgiler& header);
     const TOffer* Of(const TGnlKalem* line) const;  // null: a line of gifts, or without a price of its own
+    bool HadTurnover(const TGnlKalem* line) const { return ofBudget.contains(line); }
     double Rate(int currency) const { return rate(currency); }
 
     const TUstBilgiler header;
@@ -30,6 +32,7 @@ public:
 private:
     void TakeGroupDiscounts(TGnlFat& document);
     std::map<const TGnlKalem*, TOffer> offers;
+    QSet<const TGnlKalem*> ofBudget;  // their offers are for the whole
     TRateOf rate;
 };
 

@@ -1,6 +1,6 @@
 // Turnover (ciro): a customer has a budget under a condition, and his lines get free goods or a discount out of it
 // until it is used up.
-#include "module/conditions/conditions.h"
+#include "module/conditions/line_terms.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
@@ -10,6 +10,9 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
@@ -75,27 +78,48 @@ bool TKosul::TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const
 double TKosul::CiroButcesi() const { return TurnoverBudget(FKosulGenel); }
 double TKosul::CiroKullanimi(const TGnlKalem& Kalem) const { return TurnoverUsedBy(Kalem, TurnoverMode(FKosulGenel)); }
 
-double TKosul::CiroKalani(const TGnlFat& GnlFat, int IncKeyNo)
+// What the rows of other documents have. Those of this one may have changed since, or be gone: its lines count as they
+// are now. Goods of a waybill stand there until their invoice is saved.
+double TKosul::TurnoverOfOthers(const TGnlFat& document) const
 {
-    const QString call = Sql("CIROISKONTOBUL(%1,%2,%3,%3,%4,%5,0,%6,%7,%8,%9)", QString(GnlFat.Ust.Cari.Kod),
-        QString(FKosulMas.Kod), FKosulGenel.BasTarih, FKosulMas.KosulRaporKodu, IncKeyNo,
-        int(TurnoverMode(FKosulGenel)), int(TurnoverOnOrders()), int(IsMalFazlasiCiroPrimi()),
-        GetMalFazlasiCiroPrimiParam());
-    FQuery->RecSQL("SELECT " + SQLOwnerPrefix() + call + (SessionDatabase() == dtOracle ? " FROM DUAL" : ""));
-    return TurnoverBudget(FKosulGenel) - FQuery->Fields(0).AsFloat();
+    const TUstBilgiler& header = document.Ust;
+    const auto usedWithout = [&](const char* row) {
+        return SqlPiece{SQLOwnerPrefix()
+            + Sql("CIROISKONTOBUL(%1,%2,%3,%3,%4,%5,0,%6,%7,%8,%9)", QString(header.Cari.Kod), QString(FKosulMas.Kod),
+                FKosulGenel.BasTarih, FKosulMas.KosulRaporKodu, SqlPiece{row}, int(TurnoverMode(FKosulGenel)),
+                int(TurnoverOnOrders()), int(IsMalFazlasiCiroPrimi()), GetMalFazlasiCiroPrimiParam())};
+    };
+    QStringList keys{"0"};
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->IncKeyNo > 0)
+            keys += QString::number(line->IncKeyNo);
+    FQuery->RecSQL(
+        Sql("SELECT %1 - COALESCE((SELECT SUM(%1 - %2) FROM %3 L WHERE L.KOSULKODU = %4 AND (L.INCKEYNO IN (%5)"
+            " OR (L.SUBE_KODU = %6 AND L.STHAR_FTIRSIP = %7 AND L.FISNO = %8))), 0)",
+            usedWithout("0"), usedWithout("L.INCKEYNO"), SqlPiece{KalemTablosu(header.FtIrSip)}, QString(FKosulMas.Kod),
+            SqlPiece{keys.join(',')}, document.FSube_Kodu, AltFatKod[header.FtIrSip], QString(header.FatIrs_No))
+        + (SessionDatabase() == dtOracle ? " FROM DUAL" : ""));
+    return FQuery->Fields(0).AsFloat();
+}
+
+static bool IsSameLine(const TGnlKalem& a, const TGnlKalem& b)
+{
+    return a.IncKeyNo > 0 || b.IncKeyNo > 0 ? a.IncKeyNo == b.IncKeyNo : a.Sira == b.Sira;
+}
+
+// What all lines but this one have of the budget.
+double TKosul::TurnoverBeside(const TGnlKalem& line, const TGnlFat& document) const
+{
+    long double used = TurnoverOfOthers(document);
+    for (const TGnlKalemPtr& other : document.FGnlKalemler.KlmList())
+        if (!IsSameLine(*other, line) && other->Stra_KosulK == FKosulMas.Kod && !CirodaMalFazlasiVarMi(other->Ekalan1))
+            used += other->Iliskiler.CiroPayi > 0 ? other->Iliskiler.CiroPayi : CiroKullanimi(*other);
+    return double(used);
 }
 
 double TKosul::GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat)
 {
-    if (!TakesTurnover(Kalem, GnlFat))
-        return 0;
-    long double used = TurnoverBudget(FKosulGenel) - CiroKalani(GnlFat, Kalem.IncKeyNo);
-    // Lines that were added to a saved document are not in the table before its totals are confirmed.
-    for (const TGnlKalemPtr& line : GnlFat.FGnlKalemler.KlmList())
-        if (line->IncKeyNo <= 0 && line->Sira != Kalem.Sira && line->Stra_KosulK == FKosulMas.Kod
-            && !CirodaMalFazlasiVarMi(line->Ekalan1))
-            used += CiroKullanimi(*line);
-    return double(used);
+    return TakesTurnover(Kalem, GnlFat) ? TurnoverBeside(Kalem, GnlFat) : 0;
 }
 
 double TKosul::GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat)
@@ -130,13 +154,56 @@ void CheckTurnoverBudget(const TGnlFat& document, const TGnlKalem* line)
     engine.Hazirla(header.KosulKodu, document);
     if (!engine.FKosulMas.CirodaKullan)  // the document has another condition by now
         return;
-    const double unused = engine.CiroKalani(document, 0);
-    long double left = unused;
-    for (const TGnlKalem* each : promised) {
-        if (each->IncKeyNo > 0)  // what its row has now comes back
-            left += engine.CiroKalani(document, each->IncKeyNo) - unused;
-        left -= each->Iliskiler.CiroPayi;
-    }
-    if (RoundToDecimals(left, 6) < 0)
-        RaiseWarning(Msg(22310, "Another user has drawn on the turnover budget").arg(promised.back()->STra_KOD));
+    const TGnlKalem& last = *promised.back();
+    if (RoundToDecimals(engine.CiroButcesi() - engine.TurnoverBeside(last, document) - last.Iliskiler.CiroPayi, 6) < 0)
+        RaiseWarning(Msg(22310, "Another user has drawn on the turnover budget").arg(last.STra_KOD));
+}
+
+double& TurnoverShare(TGnlKalem& line) { return CiroTutarIskontosu() ? line.STra_SatIsk : line.STra_MALFISK; }
+
+// A budget that has changed since, or lines beside it that have, don't make its free goods somebody's own.
+static bool IsGivenByBudget(
+    const TKosul& engine, const TKosulDetay& row, const TGnlFat& document, const TGnlKalem& line)
+{
+    return !CiroTutarIskontosu() && engine.TakesTurnover(line, document)
+        && WhoSaid(line, LineTerm::FreeGoods) == SaidBy::Offer
+        && KosulMalFazlasi(row.MalFazlasi, Goods(line), document.NDSVal[ndstMiktar]) == 0;
+}
+
+void LeaveTurnover(TGnlKalem& line)
+{
+    if (!CiroTutarIskontosu())
+        line.STra_GCMIK += line.STra_MALFISK;
+    TurnoverShare(line) = line.Iliskiler.CiroPayi = 0;
+}
+
+bool GiveBackTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line)
+{
+    const double share = TurnoverShare(line);
+    if (!engine.FKosulMas.CirodaKullan || share == 0)
+        return false;
+    TGnlKalem whole = line;
+    LeaveTurnover(whole);
+    const TKosulDetay row = TermsOf(engine, document.Ust, whole);
+    if (engine.GetCiroMalFIsk(whole, document) != share && !IsGivenByBudget(engine, row, document, whole))
+        return false;
+    line = whole;
+    return true;
+}
+
+void TakeTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line)
+{
+    if (!engine.FKosulMas.CirodaKullan || line.Stra_KosulK != engine.FKosulMas.Kod || TurnoverShare(line) != 0)
+        return;
+    TermsOf(engine, document.Ust, line);
+    const double share = engine.GetCiroMalFIsk(line, document);
+    if (share == 0)
+        return;
+    TurnoverShare(line) = share;
+    if (CiroTutarIskontosu())
+        line.Isk_Flag = itTutar;
+    line.Iliskiler.CiroPayi = std::min(  // rounding may go a little beyond the budget
+        engine.CiroKullanimi(line), engine.CiroButcesi() - engine.GetCiroTopIsk(line, document));
+    if (!CiroTutarIskontosu())
+        line.STra_GCMIK -= share;
 }

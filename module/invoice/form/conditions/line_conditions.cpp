@@ -142,43 +142,15 @@ void TKosulTab::stra_PlasKodExit(TComponent*)
 
 static const char* TurnoverColumn() { return CiroTutarIskontosu() ? "STHAR_SATISK" : "STHAR_MALFISK"; }
 
-static double& TurnoverShare(TGnlKalem& line) { return CiroTutarIskontosu() ? line.STra_SatIsk : line.STra_MALFISK; }
-
-// What the budget gives for all its goods is what it has had.
 bool TKosulTab::GiveBackTurnover(TGnlKalem& line)
 {
-    if (!form.ConditionsApply() || !form.Kosul->FKosulMas.CirodaKullan || TurnoverShare(line) == 0)
-        return false;
-    TGnlKalem whole = line;
-    if (!CiroTutarIskontosu())
-        whole.STra_GCMIK += line.STra_MALFISK;
-    whole.STra_MALFISK = 0;
-    Evaluate(whole);
-    if (form.Kosul->GetCiroMalFIsk(whole, *GnlFat) != TurnoverShare(line))
-        return false;
-    TurnoverShare(whole) = 0;
-    whole.Iliskiler.CiroPayi = 0;
-    line = whole;
-    return true;
+    return form.ConditionsApply() && ::GiveBackTurnover(*form.Kosul, *GnlFat, line);
 }
 
-// The customer gets what he asked for, and pays for less.
 void TKosulTab::TakeTurnover(TGnlKalem& line)
 {
-    TKosul& engine = *form.Kosul;
-    if (!form.ConditionsApply() || !engine.FKosulMas.CirodaKullan || TurnoverShare(line) != 0)
-        return;
-    Evaluate(line);
-    const double share = engine.GetCiroMalFIsk(line, *GnlFat);
-    if (share == 0)
-        return;
-    TurnoverShare(line) = share;
-    if (CiroTutarIskontosu())
-        line.Isk_Flag = itTutar;
-    line.Iliskiler.CiroPayi = std::min(  // rounding may go a little beyond the budget
-        engine.CiroKullanimi(line), engine.CiroButcesi() - engine.GetCiroTopIsk(line, *GnlFat));
-    if (!CiroTutarIskontosu())
-        line.STra_GCMIK -= share;
+    if (form.ConditionsApply())
+        ::TakeTurnover(*form.Kosul, *GnlFat, line);
 }
 
 // Its quantity is the whole again, as one that is typed into the line.
