@@ -43,16 +43,6 @@ static CachedRows CandidatesFor(const TEDocumentRow& invoice)
         {invoice.GibFatirsNo, invoice.SenderVNo});
 }
 
-static bool LinkToPurchase(int key, const QString& number, const QString& customer)
-{
-    TGnlFat purchase(nullptr, GetFatParam(afAFat), afAFat, false, nullptr);
-    if (!purchase.BulVeGetir(afAFat, number, customer, true, false, false))
-        return false;
-    purchase.fFatnoLinkedEfatnoId = key;
-    edoc::Atomically([&] { UpdateEfaturaNo(purchase); });
-    return true;
-}
-
 bool MatchEInvoice(const TEDocumentRow& invoice)
 {
     const BranchScope there(invoice.SubeKodu);
@@ -61,7 +51,7 @@ bool MatchEInvoice(const TEDocumentRow& invoice)
         return false;
     const QString kind = found.Text("kind"), number = found.Text("number"), customer = found.Text("customer");
     if (kind == "F")
-        return LinkToPurchase(invoice.EFatIncKeyNo, number, customer);
+        return LinkIncomingEInvoiceToPurchase(number, customer, invoice.EFatIncKeyNo) != nullptr;
     if (kind == "D")
         LinkIncomingEInvoiceToVoucher(found.Text("series"), number, customer, invoice.EFatIncKeyNo, false);
     else

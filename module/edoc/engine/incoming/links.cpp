@@ -5,6 +5,9 @@
 #include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/edoc/engine/records/rows.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/params/param_record.h"
 #include "module/ui/services/after_commit.h"
 #include "platform/database/joined_transaction.h"
 #include "platform/base/errors.h"
@@ -38,6 +41,17 @@ static CachedRows LinkEInvoice(int key, const QString& number, const QString& cu
     if (!linked.Found())
         RaiseWarning(Msg(31456, "The e-invoice is gone"));
     return linked;
+}
+
+std::unique_ptr<TGnlFat> LinkIncomingEInvoiceToPurchase(
+    const QString& number, const QString& customer, int key, THataForm* errors)
+{
+    auto purchase = std::make_unique<TGnlFat>(errors, GetFatParam(afAFat), afAFat, false, nullptr);
+    if (!purchase->BulVeGetir(afAFat, number, customer, true, false, false))
+        return nullptr;
+    purchase->fFatnoLinkedEfatnoId = key;
+    edoc::Atomically([&] { UpdateEfaturaNo(*purchase); });
+    return purchase;
 }
 
 QString LinkIncomingEInvoiceToVoucher(

@@ -18,6 +18,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_links.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/form/windows/date_dialog.h"
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/params/param_record.h"
@@ -141,7 +142,10 @@ void TFaturaBazliListeleme::AlisFaturasiOlustur_1_93Click(TComponent*)
         purchase = manager.EfaturaToFatura(row.ZarfId, row.EFatIncKeyNo, *supplier);
         if (!purchase)
             RaiseWarning(Msg(3761, "No purchase invoice was made."));
-        TellPurchase(*purchase, purchase->Ust.FatIrs_No + ' ' + Msg(3762, "The purchase was made."), manager.Missing);
+        TellPurchase(*purchase,
+            WasOpened(*purchase) ? row.GibFatirsNo + ' ' + Msg(4737, "is the e-invoice of this document.")
+                                 : purchase->Ust.FatIrs_No + ' ' + Msg(3762, "The purchase was made."),
+            manager.Missing);
         if (purchase->Flagler.contains(fgEfaturaSakla))
             purchase->Links.IndKDVBilgiGiris();
         return true;

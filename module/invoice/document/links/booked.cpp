@@ -1,4 +1,5 @@
 #include "module/invoice/document/links/booked.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/core/sql/literals.h"
@@ -65,6 +66,26 @@ TQuestion<std::optional<TBookedAs>> BookedAlready(const TSuppliersDocument& docu
                 return {};
             return TBookedAs{found.Text("NUMBER"), found.Text("CUSTOMER"), found.IsOn("VOUCHER")};
         }};
+}
+
+std::vector<TPurchaseThere> PurchasesOfSameTotal(const TSuppliersDocument& document, const TSameTotal& total)
+{
+    const SqlPiece fits{Sql("tarih between %1 and %2 and (geneltoplam=%3 or doviztut>0 and doviztut=%4) and "
+                            "fatirs_no<>%5",
+        total.day.addDays(-total.daysApart), total.day.addDays(total.daysApart), RoundToDecimals(total.lira, 2),
+        RoundToDecimals(total.foreign, 2), document.own ? QString(document.own->FatIrs_No) : QString())};
+    const CachedRows rows(Database().run(Bind(
+        "select fatirs_no, cari_kodu, gib_fatirs_no, tarih from tblfatuirs f where sube_kodu=%1 and ftirsip='2' and "
+        "tipi not in (%5,%6) and %7 and %2 exists (select from tblefatura e where e.gib_fatirs_no=f.gib_fatirs_no and "
+        "e.ftirsip='2' union all select from tblearsiv e where e.gib_fatirs_no=f.gib_fatirs_no) and cari_kodu in "
+            + hisCards + " order by abs(extract(epoch from tarih-%8::timestamp)), fatirs_no limit 3",
+        NeededSession().Branch(), SqlPiece{total.hasEInvoice ? "" : "not"}, document.customer, document.taxNumber,
+        FatTipKod[ftIade], FatTipKod[ftZIade], fits, total.day)));
+    std::vector<TPurchaseThere> purchases;
+    for (int row = 0; row < rows.RowCount(); row++)
+        purchases.push_back({rows.Text("fatirs_no", row), rows.Text("cari_kodu", row), rows.Text("gib_fatirs_no", row),
+            rows.Date("tarih", row)});
+    return purchases;
 }
 
 QString PostedByTransport(const QStringList& itsNumbers, const QString& carrier)

@@ -17,5 +17,20 @@ struct TBookedAs {
     QString Explain(const TSuppliersDocument& document) const;  // for the user
 };
 TQuestion<std::optional<TBookedAs>> BookedAlready(const TSuppliersDocument& document);
+
+// A supplier's printed e-invoice may be typed with a mistake in its number. Then the same total stands there twice:
+// once with the e-invoice, and once without one.
+struct TSameTotal {
+    double lira = 0, foreign = 0;
+    QDateTime day;
+    int daysApart = 0;
+    bool hasEInvoice = false;  // the purchase that stands there: its number is that of one
+};
+struct TPurchaseThere {
+    QString number, customer, official;
+    QDateTime day;
+};
+std::vector<TPurchaseThere> PurchasesOfSameTotal(const TSuppliersDocument& document, const TSameTotal& total);
+
 // For the user, where the transport that names this invoice of its carrier has posted what it cost; else nothing.
 QString PostedByTransport(const QStringList& itsNumbers, const QString& carrier);

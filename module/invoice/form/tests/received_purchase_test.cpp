@@ -919,6 +919,29 @@ static void FreightIsOwedOnce(TTypingUser& user)
     Expect("owed for both", owed, "120");
 }
 
+// Its printed copy is typed with a mistake in the number: that is asked once, before the first save.
+static void ItsCopyIsTyped(TTypingUser& user)
+{
+    TSampleInvoice invoice;
+    invoice.Line("STK-001", 7, 90);
+    invoice.Totals(630, 756);
+    const TSampleReceived received = Receive(invoice.root);
+    CHECK(TEfaturaManager().EfaturaToFatura(received.envelope, received.key));
+    for (const auto& [quantity, asked] : {std::pair("7", 1), {"8", 0}}) {
+        TGnlFatFrm::FormOlustur(nullptr, afAFat, nullptr);
+        ProcessMessages();
+        user.Header(qPrintable(QString("DMF202600000%1000").arg(quantity)), "320100");
+        user.Line("STK-001", quantity, "90");
+        user.Totals();
+        user.told.clear();
+        user.Confirm();
+        ProcessMessages();
+        CHECK(user.told.filter(received.number).size() == asked);
+        while (user.Form())
+            user.Form()->CloseForm(), ProcessMessages();
+    }
+}
+
 int main()
 {
     const TTwoCompanies companies;
@@ -957,5 +980,6 @@ int main()
     VatIsWithheldOfOneLine(user);
     NameTheSize(user);
     CountTheSizes(user);
+    ItsCopyIsTyped(user);
     return failures;
 }

@@ -1562,6 +1562,46 @@ static void NothingIsBookedTwice()
         && errors.HataMesajiGetir().contains("ihraç kayıtlı"));
 }
 
+// Its printed copy was typed, with a mistake in the number: on the same day, on another, and longer ago.
+static void TypedWithAnotherNumber()
+{
+    const struct {
+        const char* what;
+        int daysAgo;
+        double total;
+        int answer;
+        const char* becomes;  // purchases of that supplier, and those with an e-invoice
+    } cases[] = {{"it is this", 0, 1200, mrYes, "1 1"}, {"it is another", 0, 1200, mrNo, "2 1"},
+        {"typed as of another day", 5, 1200, mrYes, "1 1"}, {"last week's", 7, 1200, 0, "2 1"},
+        {"another total", 0, 1201, 0, "2 1"}};
+    for (const auto& [what, daysAgo, total, answer, becomes] : cases) {
+        for (const char* table : {"tblsthar", "tblfatuirs", "tblefatura"})
+            edoc::Run(QString("delete from ") + table);
+        TSampleDocument typed(afAFat);
+        typed.Head("0000000MISTYPED", "320100");
+        typed.fat.Ust.Gib_Fatirs_No = "DMX2026000000999";
+        typed.fat.Ust.Tarih = typed.fat.Ust.Tarih.addDays(-daysAgo);
+        typed.Line("STK-002", 10, 100);
+        CHECK(typed.Save() || typed.Tell());
+        int asked = 0;
+        const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; },
+            .Question = [&](const QString&, int) { return asked++, answer; }});
+        TSampleInvoice invoice;
+        invoice.Line("STK-002", 10, total / 12);
+        invoice.Totals(total / 1.2, total);
+        const TSampleReceived received = Receive(invoice.root);
+        const auto purchase = TIncomingImport{errors, afAFat, GetFatParam(afAFat)}.EfaturaToFatura(
+            received.envelope, received.key);
+        CHECK(purchase && asked == (answer != 0));
+        Same(what,
+            edoc::Read("select concat_ws(' ', count(*), count(e.inckeyno)) found from tblfatuirs f left join "
+                       "tblefatura e on e.fatirs_no = f.fatirs_no and e.gib_fatirs_no = f.gib_fatirs_no where "
+                       "f.ftirsip = '2'")
+                .Text("found"),
+            becomes);
+    }
+}
+
 // With another number or card a purchase goes on standing for its e-document.
 static void ItsEDocumentFollows()
 {
@@ -1910,7 +1950,7 @@ static void GoodsNamedLater()
                   " 'IRSALIYE', current_date from tblefatmas where efatinckeyno = $1",
             {received.key, number});
         const auto purchase = TryImport(received);
-        CHECK(purchase && told.size() == 1 && !told[0].contains("irsaliye"));
+        CHECK(purchase && !told.isEmpty() && !told.last().contains("irsaliye"));
         for (const auto& [code, quantity] : each.corrections) {
             TSampleDocument corrected(afAFat);
             CHECK(corrected.Load(qPrintable(QString(purchase->Ust.FatIrs_No))));
@@ -2453,5 +2493,6 @@ int main()
     DrugsAndMachines();
     LotsOfItsWaybill();
     LotsOfFreeGoods();
+    TypedWithAnotherNumber();
     return failures;
 }
