@@ -71,7 +71,7 @@ private:
     // worth.
     void AddAmount(const TCostMovement& m)
     {
-        long double part = m.kind == 'E' || (Averages() && value + m.net > 0);
+        long double part = m.kind == TMovementKind::Amount || (Averages() && value + m.net > 0);
         if (const auto found = corrected.find(m.corrects); found != corrected.end()) {
             const auto& [since, goods, back] = found->second;
             part = since.time == kept.time && goods > back ? kept.part / since.part * goods / (goods - back) : 0;
@@ -84,7 +84,7 @@ private:
     void GiveBack(const TCostMovement& m)
     {
         const long double left = costed - m.quantity, rest = value - (long double)m.quantity * m.net;
-        if (m.waits || left <= kNothing || rest < std::max(left - free, 0.0L) * cheapest - kNothing
+        if (m.awaitsPrice || left <= kNothing || rest < std::max(left - free, 0.0L) * cheapest - kNothing
             || rest > left * dearest + kNothing)
             return GoBackAtAverage(m, left);
         costed = left;
@@ -113,7 +113,7 @@ struct TTelling {  // what such goods cost: the last purchase, or else what came
 
 bool PriceWaiting(std::span<TCostMovement> movements)
 {
-    const auto tells = [](const TCostMovement& m) { return !m.waits && m.IsPricedReceipt() && !m.IsReturn(); };
+    const auto tells = [](const TCostMovement& m) { return !m.awaitsPrice && m.IsPricedReceipt() && !m.IsReturn(); };
     TTelling first, last;  // the first ones tell where nothing has come before
     std::map<int, TTelling> firstOf, lastOf;
     for (const TCostMovement& m : std::views::reverse(movements))
@@ -127,7 +127,7 @@ bool PriceWaiting(std::span<TCostMovement> movements)
             last.Note(m);
             lastOf[m.variant].Note(m);
         }
-        if (!m.waits || !m.receipt)
+        if (!m.awaitsPrice || !m.receipt)
             continue;
         const TTelling &own = lastOf[m.variant], &later = firstOf[m.variant];
         const TCostMovement* by = own.Known();
@@ -139,7 +139,7 @@ bool PriceWaiting(std::span<TCostMovement> movements)
         const TSaidCost said = by
             ? TSaidCost{m.extra + m.paid * (by->net - by->extra) / by->paid, m.paid * by->currency / by->paid, by->key}
             : m.elsewhere.by ? m.elsewhere
-                             : m.noted;
+                             : m.stored;
         m.net = said.net;
         m.currency = said.currency;
         m.pricedBy = said.by;
@@ -279,7 +279,7 @@ template <class Taken> static std::deque<TLifoFifoKalem> Issue(TCostMovements mo
     return layers;
 }
 
-std::vector<TLifoFifoKalem> KalanGirisler(TCostMovements movements, bool newestLeave)
+std::vector<TLifoFifoKalem> ReceiptsLeft(TCostMovements movements, bool newestLeave)
 {
     std::deque<TLifoFifoKalem> left = Issue(movements, newestLeave, [](int, const TLifoFifoKalem&, double) {});
     if (newestLeave)

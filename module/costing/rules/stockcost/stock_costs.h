@@ -1,44 +1,17 @@
 // What a stock costs on any day, from a single read of its movements: the one cost engine of documents, reports and
 // prints.
 #pragma once
-#include "module/core/sql/literals.h"
-#include "module/costing/rules/stockcost/movement_costs.h"
+#include "module/costing/rules/stockcost/cost_source.h"
 #include <QHash>
-#include <QSet>
 #include <functional>
 #include <map>
-#include <memory>
 #include <optional>
 #include <unordered_map>
 
 // The cost methods, in the order in which users are offered them.
 enum class TCostMethod : uint8_t { LastNet, LastGross, Weighted, Moving, Purchase, Lifo, Fifo, Monthly };
 
-// Whose movements count: the session's branch, the branches that its reports may show, or the company as one.
-enum class TCostScope : uint8_t { Branch, ReportBranches, Company };
-
-// Whether movements bear the costs that vouchers spread over them (module/costing): all, none, or only those of
-// invoices. Unassigned becomes yes.
-enum TEkMaliyetVar : uint8_t { emvUnassigned, emvYes, emvNo, emvSerbestDagHaric };
-const char* HareketTablosu(TEkMaliyetVar mode);  // the movements of all branches: TBLSTHAR, or a view with its columns
-// What a customer gives back is valued at its cost, so its share belongs there.
-SqlPiece CostOfReturn(TEkMaliyetVar mode);
-
-// Of the document that is being typed.
-struct TTypedGoods {
-    QSet<int> rows{};   // of movements that are typed anew: their goods have not left yet
-    double before = 0;  // what other lines take first
-    int issue = 0;      // of goods that come back: the movement they had left with, by which LIFO and FIFO know them
-};
-
-struct TCostSource {
-    QString stock;
-    TCostScope scope = TCostScope::Branch;
-    TEkMaliyetVar EkMaliyetVar = emvUnassigned;
-    int warehouse = 0;  // 0: all. A company that keeps no costs by warehouse knows none for a single one.
-    QString variant{};  // empty: all
-    TTypedGoods typed{};
-};
+class TPricesOfOtherBranches;
 
 class TStockCosts {
 public:
@@ -63,7 +36,7 @@ public:
     // When the goods of a movement came or left: an invoice may be younger than its waybill.
     QDate DayOfGoods(int key, const QDate& otherwise) const;
     // The receipts that LIFO or FIFO have left on that day, those that leave next first.
-    std::vector<TLifoFifoKalem> Kalanlar(TCostMethod method, const QDate& day) const;
+    std::vector<TLifoFifoKalem> ReceiptsLeft(TCostMethod method, const QDate& day) const;
 private:
     struct TLastPrices {
         double net = 0, gross = 0;
@@ -74,18 +47,19 @@ private:
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;
     double PriceOf(const TCostMovement& receipt, bool gross) const;
-    mutable std::map<int, double> grossPrices;                       // by movement
-    mutable std::map<TCostMethod, std::map<int, TUnitCost>> issued;  // the same, read when first asked
-    mutable std::optional<std::unordered_map<int, TWhenLeft>> left;  // too
     const TCostSource source;
     std::vector<TCostMovement> movements;  // oldest first
-    QDate typedOn;  // a stored row that is typed anew: what came later that day was not there yet
+    double cardPrice = 0;                  // for purchases
+    std::shared_ptr<TPricesOfOtherBranches> elsewhere;
+    // Of stored rows that are typed anew and left out: what came later on their day was not there yet.
+    QDate typedOn;
     size_t beforeTyped = 0;
     bool typedBringPrice = false;
-    double purchasePrice = 0;
-    using TSaidCosts = std::unordered_map<int, TSaidCost>;  // by movement
-    std::shared_ptr<std::optional<TSaidCosts>> elsewhere = std::make_shared<std::optional<TSaidCosts>>();
-    mutable std::optional<QHash<QString, TLastPrices>> remembered;  // by variant; read when first asked
+    // Read or worked out when first asked
+    mutable std::map<int, double> grossPrices;                       // by movement
+    mutable std::map<TCostMethod, std::map<int, TUnitCost>> issued;  // too
+    mutable std::optional<std::unordered_map<int, TWhenLeft>> left;  // too
+    mutable std::optional<QHash<QString, TLastPrices>> remembered;   // by variant
 };
 
 // One row each, where a whole day counts. 0: there is none.

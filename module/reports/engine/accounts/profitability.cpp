@@ -72,7 +72,7 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
         where l.sthar_htur <> 'N' and l.sthar_gckod = %3 %4
         order by l.stok_kodu, gun)",
         SqlPiece{ProfitDocuments(data, options).Unordered()},
-        SqlPiece{options.orders ? "tblsipatra" : HareketTablosu(options.EkMaliyetVar)}, SqlPiece{direction},
+        SqlPiece{options.orders ? "tblsipatra" : MovementsWith(options.EkMaliyetVar)}, SqlPiece{direction},
         SqlPiece{more}, LinesOfHeader("l", "d"),
         NetPriceOf("l", options.orders ? 2 : 1, options.orders || options.EkMaliyetVar == emvNo ? "0" : "l.ekmaliyet"),
         SqlPiece{options.orders ? "d.tarih" : "l.maliyettarihi"},

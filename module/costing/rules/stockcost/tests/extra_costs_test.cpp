@@ -71,7 +71,7 @@ static void Costs()
     Expect("last purchase", SonAlisFiyati("MAL", day), 20);
     const TStockCosts costs({.stock = "MAL"});
     Expect("second currency", costs.Cost(TCostMethod::Weighted, day).currencyPrice, 100.0 / 15);
-    const auto left = costs.Kalanlar(TCostMethod::Fifo, day);
+    const auto left = costs.ReceiptsLeft(TCostMethod::Fifo, day);
     CHECK(left.size() == 2 && left[0].Miktar == 6 && left[0].Tarih == QDate(2026, 1, 10));
 }
 

@@ -2,7 +2,9 @@
 #include "module/costing/rules/stockcost/movement_costs.h"
 #include "platform/base/check.h"
 
-static TCostMovement In(int month, double quantity, double price, QChar kind = 'J', double cost = 0)
+using enum TMovementKind;
+
+static TCostMovement In(int month, double quantity, double price, TMovementKind kind = Goods, double cost = 0)
 {
     return {
         .day = QDate(2026, month, 1), .receipt = true, .kind = kind, .quantity = quantity, .net = price, .cost = cost};
@@ -23,14 +25,14 @@ static TCostMovement Made(int month, double quantity, double price)
 static TCostMovement Keyed(TCostMovement purchase) { return purchase.key = 7, purchase; }
 static TCostMovement Off(int month, double amount)
 {
-    TCostMovement off = In(month, 0, -amount, 'F');
+    TCostMovement off = In(month, 0, -amount, BilledAmount);
     off.corrects = 7;
     return off;
 }
-static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, 'J', quantity, 0, 0}; }
+static TCostMovement Out(int month, double quantity) { return {QDate(2026, month, 1), false, Goods, quantity, 0, 0}; }
 static TCostMovement Back(int month, double quantity, double price, int purchase)
 {
-    TCostMovement back{QDate(2026, month, 1), false, 'L', quantity, price, 0};
+    TCostMovement back{QDate(2026, month, 1), false, Return, quantity, price, 0};
     back.corrects = purchase;
     return back;
 }
@@ -52,7 +54,7 @@ static void WaitingGoods()
 {
     const auto of = [](int variant, TCostMovement m, bool waits = false) {
         m.variant = variant;
-        m.waits = waits;
+        m.awaitsPrice = waits;
         return m;
     };
     const struct {
@@ -84,8 +86,8 @@ static void GoesBackAtTheAverage()
 {
     for (const auto& [pieces, price] : {std::pair(40, 0), {40, 100}, {35, 100}}) {
         TCostMovement back = Out(1, pieces);
-        back.kind = 'L';
-        back.waits = price == 0;
+        back.kind = Return;
+        back.awaitsPrice = price == 0;
         back.net = price;
         std::vector<TCostMovement> years{In(11, 100, 100), In(11, 100, 50), Out(12, 150)};
         for (TCostMovement& m : years)
@@ -94,7 +96,7 @@ static void GoesBackAtTheAverage()
         CHECK(WeightedCost(years, QDate(2026, 1, 1)).price == 75 && MonthlyCost(years, QDate(2026, 1, 31)).price == 75);
     }
     TCostMovement back = Out(3, 10);  // the dear ones of this year
-    back.kind = 'L';
+    back.kind = Return;
     back.net = 20;
     CHECK(WeightedCost(std::vector{In(1, 10, 10), In(2, 10, 20), back}, QDate(2026, 1, 1)).price == 10);
     CHECK(
@@ -127,7 +129,7 @@ int main()
         {"nothing", {}, 0, 0, 0, 0},
         {"sold out: a fresh start", {In(1, 10, 10), Out(2, 10), In(3, 5, 30)}, 30, 30, 30, 30},
         {"sold before it came", {Out(1, 5), In(2, 10, 10), In(3, 5, 25)}, 17.5, 17.5, 17.5, 17.5},
-        {"an amount raises what is there", {In(1, 10, 10), In(1, 0, 50, 'E')}, 15, 15, 10, 10},
+        {"an amount raises what is there", {In(1, 10, 10), In(1, 0, 50, Amount)}, 15, 15, 10, 10},
         {"2 off each, most are sold", {Keyed(In(1, 100, 12)), Out(2, 95), Off(3, 200)}, 10, 10, 12, 12},
         {"2 off each, all are sold", {Keyed(In(1, 100, 12)), Out(2, 100), In(3, 10, 10), Off(4, 200)}, 10, 10, 10, 10},
         {"2 off each that was kept", {Keyed(In(1, 100, 12)), Back(2, 50, 12, 7), Off(3, 100)}, 10, 10, 12, 12},
@@ -135,10 +137,10 @@ int main()
             10, 10, 12},
         {"5 off each, among others", {In(1, 1000, 10), Keyed(In(1, 100, 15)), Out(1, 1000), Off(2, 500)}, 10, 10, 15,
             10},
-        {"a return at no cost", {In(1, 4, 99, 'L'), Out(2, 2), In(3, 10, 10)}, 10, 100.0 / 12, 10, 10},
-        {"a return at its cost", {In(1, 10, 10), In(1, 10, 99, 'L', 20)}, 15, 15, 15, 15},
-        {"from another branch", {In(1, 10, 10), In(2, 10, 20, 'B'), Out(3, 10)}, 15, 15, 20, 10},
-        {"from another branch without a price", {In(1, 10, 10), In(2, 10, 0, 'B')}, 10, 10, 10, 10},
+        {"a return at no cost", {In(1, 4, 99, Return), Out(2, 2), In(3, 10, 10)}, 10, 100.0 / 12, 10, 10},
+        {"a return at its cost", {In(1, 10, 10), In(1, 10, 99, Return, 20)}, 15, 15, 15, 15},
+        {"from another branch", {In(1, 10, 10), In(2, 10, 20, BranchTransfer), Out(3, 10)}, 15, 15, 20, 10},
+        {"from another branch without a price", {In(1, 10, 10), In(2, 10, 0, BranchTransfer)}, 10, 10, 10, 10},
         {"months", {In(1, 10, 10), Out(1, 5), In(2, 5, 20), Out(2, 5), In(3, 5, 40)}, 27.5, 27.5, 30, 25},
         {"fractions are sold out", {In(1, 0.14, 6000), Out(2, 0.12), Out(2, 0.02)}, 6000, 6000, 0, 0},
         {"more left than came", {In(1, 10, 10), Out(2, 12)}, 10, 10, 0, 0},
@@ -146,7 +148,7 @@ int main()
     };
     for (const auto& c : cases) {
         const double found[] = {MovingCost(c.movements).price, MonthlyCost(c.movements, day).price,
-            LayerCost(KalanGirisler(c.movements, false)).price, LayerCost(KalanGirisler(c.movements, true)).price};
+            LayerCost(ReceiptsLeft(c.movements, false)).price, LayerCost(ReceiptsLeft(c.movements, true)).price};
         const double expected[] = {c.moving, c.monthly, c.fifo, c.lifo};
         for (int i = 0; i < 4; i++)
             if (std::abs(found[i] - expected[i]) > 1e-9)
@@ -154,9 +156,9 @@ int main()
     }
     // Of 10 at 10 and 10 at 20, 12 leave next.
     const std::vector<TCostMovement> two{In(1, 10, 10), In(2, 10, 20)};
-    CHECK(std::abs(LayerCost(KalanGirisler(two, false), 12).price - 140.0 / 12) < 1e-9);
-    CHECK(std::abs(LayerCost(KalanGirisler(two, true), 12).price - 220.0 / 12) < 1e-9);
-    const std::vector<TCostMovement> back{In(1, 1, 99, 'L', 10), In(2, 10, 20), In(3, 1, 99, 'L', 10)};
+    CHECK(std::abs(LayerCost(ReceiptsLeft(two, false), 12).price - 140.0 / 12) < 1e-9);
+    CHECK(std::abs(LayerCost(ReceiptsLeft(two, true), 12).price - 220.0 / 12) < 1e-9);
+    const std::vector<TCostMovement> back{In(1, 1, 99, Return, 10), In(2, 10, 20), In(3, 1, 99, Return, 10)};
     CHECK(LastReceipt(back)->net == 20 && LastReceipt(std::span(back).first(1))->cost == 10);
     IssuesKnowTheirCost();
     WaitingGoods();
