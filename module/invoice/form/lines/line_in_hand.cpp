@@ -6,10 +6,12 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/edited_price.h"
+#include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/line_rules.h"
 
 static const char* FreeGoodsColumn(const TGnlFatFrm& form)
 {
@@ -26,6 +28,53 @@ void TLineInHand::SetList(const QString& list) const
 {
     form.FGnlKalem.Listeno = list;
     TEditedRow{*form.KalemQ}.Set("LISTE_NO", list);
+}
+
+void TLineInHand::SetDiscounts(const TGnlKalem& line) const
+{
+    const TEditedRow row{*form.KalemQ};
+    for (int slot = 1; slot <= 6; slot++) {
+        row.Set(DiscountColumn(slot), LineDiscount(line, slot));
+        row.Set(DiscountKindColumn(slot), line.Sat_IskTipleri[slot]);
+    }
+    const bool isAmount = line.Isk_Flag == itTutar;  // it may be one of another currency
+    const int currency = isAmount ? line.KalemDetay.IskontoDovTip : 0;
+    const double foreign = currency ? line.KalemDetay.Iskonto1DovTut : 0;
+    form.FGnlKalem.Isk_Flag = line.Isk_Flag;
+    form.FGnlKalem.KalemDetay.IskontoDovTip = currency;
+    form.FGnlKalem.KalemDetay.Iskonto1DovTut = foreign;
+    Tick(form.Tutarmi, isAmount);
+    Put(form.IskDovTip, QString::number(currency));
+    Put(form.Iskonto1, currency ? foreign : line.STra_SatIsk);
+}
+
+void TLineInHand::SetUnitOfPrice(int unit) const
+{
+    form.FGnlKalem.Stra_FiyatBirimi = uint8_t(unit);
+    TEditedRow{*form.KalemQ}.Set("LISTE_FIAT", unit);
+    Choose(form.FiyatBirimi, unit - 1);
+}
+
+void TLineInHand::SetSpecialTaxPrice(double lira, double foreign) const
+{
+    TEditedRow{*form.KalemQ}.Set("OTVFIYAT", lira);
+    form.FGnlKalem.KalemDetay.DovOtvFiyat = foreign;
+    Put(form.dovOTVFiyat, foreign);
+}
+
+void TLineInHand::SetWithheld(bool isWithheld) const
+{
+    if (!form.chbTevHesapla)
+        return;
+    Tick(form.chbTevHesapla, isWithheld);
+    form.FGnlKalem.KalemDetay.SetNotWithheld(!isWithheld);
+}
+
+void TLineInHand::SetLevy(const TGnlKalemDetay& line) const
+{
+    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
+    Put(form.gekapTutar, detail.GEKAPTutar = line.GEKAPTutar);
+    Put(form.gekapAmbTutar, detail.GEKAPAmbTutar = line.GEKAPAmbTutar);
 }
 
 // The number that is offered from the line before may turn out not to be of these goods.
@@ -54,9 +103,11 @@ const char* TLineInHand::GoodsColumn() const
 double TLineInHand::Goods() const { return TEditedRow{*form.KalemQ}.Number(GoodsColumn()); }
 void TLineInHand::SetGoods(double goods) const { TEditedRow{*form.KalemQ}.Set(GoodsColumn(), goods); }
 
+bool TLineInHand::HasGoodsAsTyped() const { return Goods() == form.QuantityTyped; }
+
 void TLineInHand::Recount(double goods) const
 {
-    const bool typed = Goods() == form.QuantityTyped;
+    const bool typed = HasGoodsAsTyped();
     SetGoods(goods);
     if (typed)
         form.QuantityTyped = Goods();
@@ -168,7 +219,7 @@ void TLineInHand::CountIn(uint8_t unit, std::optional<double> size)
     const TGnlKalem& stored = form.FEskiKalem;
     const double quantity = Goods();
     const bool asStored = !row.IsNew() && unit == stored.Olcubr && form.FGnlKalem.STra_KOD == stored.STra_KOD
-        && quantity == ::Goods(stored) + stored.Stra_Exportmik && quantity != form.QuantityTyped;
+        && quantity == ::Goods(stored) + stored.Stra_Exportmik && !HasGoodsAsTyped();
     const double factorBefore = asStored ? GnlFat->FGnlKalemler.KlmCvr(unit, stored) : UnitFactor();
     const std::optional<TFreeGoods> free = byUser ? TypedFreeGoods() : std::nullopt;
     if (size && unit >= 2 && unit <= 5)

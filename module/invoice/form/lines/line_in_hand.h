@@ -15,8 +15,16 @@ public:
     void SetList(const QString& list) const;  // of prices
     bool HasSource() const;                   // it names an order, a waybill or a returned invoice
 
+    // In row, record and field at once.
+    void SetDiscounts(const TGnlKalem& line) const;  // those of that line
+    void SetUnitOfPrice(int unit) const;             // 1 to 5
+    void SetSpecialTaxPrice(double lira, double foreign) const;
+    void SetWithheld(bool isWithheld) const;         // part of its VAT; documents without that choice pass over it
+    void SetLevy(const TGnlKalemDetay& line) const;  // on packaging (GEKAP)
+
     double Goods() const;  // pieces, or parcels
     void SetGoods(double goods) const;
+    bool HasGoodsAsTyped() const;      // by the user; 0 until then
     void Recount(double goods) const;  // the same counted otherwise: what was typed is typed still
     bool CountsParcels() const;        // in a field and a column of their own
     bool IsHeldApart() const;          // its goods wait for customs, or for an approval

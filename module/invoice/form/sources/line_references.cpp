@@ -74,41 +74,6 @@ void TLineSources::IsemriEditInRehberClick(TComponent*)
 
 // ---- What was agreed for it elsewhere
 
-double TLineSources::PiecesTyped() const
-{
-    const TEditedRow row{*form.KalemQ};
-    TGnlKalem typed;
-    typed.STra_GCMIK = row.Number("STHAR_GCMIK");
-    typed.Stra_Exportmik = row.Number("EXPORTMIK");
-    typed.STra_MALFISK = row.Number("STHAR_MALFISK");
-    return PiecesForEachPaid(typed);
-}
-
-// However many free pieces go, or come back, with those that are paid for: these are worth what was agreed.
-void TLineSources::ShareWithFree()
-{
-    const double pieces = PiecesTyped(), before = std::exchange(sharedBy, pieces);
-    TGnlKalem& line = form.FGnlKalem;
-    const TEditedRow row{*form.KalemQ};
-    const bool agreed = !row.Text("STHAR_SIPNUM").isEmpty()
-        || (GnlFat->IsFatura() && !row.Text("IRSALIYE_NO").isEmpty()) || line_editor::ReturnsInvoice(form);
-    if (pieces == before || !agreed || (form.Feed->IsFeeding() && !Orders->IsSplitting()))
-        return;
-    if (line.Isk_Flag == itTutar) {
-        row.Restate("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * (before / pieces), 8));
-        line.KalemDetay.Iskonto1DovTut *= before / pieces;
-        Put(form.Iskonto1, line.KalemDetay.IskontoDovTip ? line.KalemDetay.Iskonto1DovTut : row.Number("STHAR_SATISK"));
-    }
-    if (line.OtvFlag != 0) {
-        TGnlKalem typed = form.Line->Record();
-        const double price = typed.STra_BF;
-        FollowFreeGoods(*GnlFat, typed, before);
-        if (typed.STra_BF != price)
-            TakePrice(typed, false);
-    }
-    form.Price->ShowAmount();
-}
-
 void TLineSources::TakeSource(TGnlKalem& line, const TGnlKalem& from) const
 {
     line.STra_SIPNUM = from.STra_SIPNUM;
@@ -182,4 +147,10 @@ void TLineSources::SatsipOlusClick(TComponent*)
         FocusAndSelect(form.saticikodu, true);
     else if (form.KalemQ->State() >= dsEdit)  // it held an E and the supplier
         form.KalemQ->SetFieldValueX("EKALAN", QString());
+}
+
+bool TGnlFatFrm::NoDispatchOrderLine(int lineKey, const QString& order, const QString& stock)
+{
+    return !Query2->RecSQL(
+        Sql("Select INCKEYNO From SEVKTRA Where SIPNO = %1 And STOKKODU = %2 And SIPKONT = %3", order, stock, lineKey));
 }

@@ -57,7 +57,7 @@ public:
     double FreeGoodsLeft() const;
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
 
-    // source_takeover.cpp
+    // source_quantity.cpp
     void TakeShares(bool quantityChanged);
     void TakeTyped();  // of a source line that holds only free goods: they are a part of these
 
@@ -119,25 +119,37 @@ private:
     std::optional<TOpenLine> Linked() const;  // that the editor names: nothing is open where it is gone
 
     // source_takeover.cpp
-    void TakeLink(TSource source, const TOpenLine& openLine, const TGnlKalem& line);
+    struct TAgreed {
+        TGnlKalem line;           // of the source, in the terms of this document
+        bool isRenewed = false;   // its condition asks for the terms of today
+        bool isSent = false;      // the terms are those of an e-invoice
+        bool keepsPrice = false;  // that was said here before
+    };
+    std::optional<TGnlKalem> ReadSource(TSource source, const TOpenLine& openLine);
+    bool IsAtTodaysRate(TSource source) const;
+    TAgreed AgreeTerms(TSource source, const TOpenLine& openLine, TGnlKalem line);
     bool RenewByCondition(TSource source, TGnlKalem& line);  // true: its terms are those of today
-    bool KeepSaid(TGnlKalem& line, bool isSent) const;
-    void TakeDiscounts(const TGnlKalem& line);  // with the VAT rate
-    void TakeTerms(const TGnlKalem& line);
-    void TakePrice(TGnlKalem line, bool atTodaysRate);
-    void TakeSizeOfUnit(const TGnlKalem& source);
-    void TakeUnit(const TGnlKalem& source);
-    void CountAsThere(const TGnlKalem& source);
-    void TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, double importCosts = 1);
+    bool KeepSaid(TGnlKalem& line, bool isSent) const;       // true: the price stays
+    void TakeTerms(const TGnlKalem& agreed);
+    void TakePrice(TGnlKalem agreed, bool atTodaysRate);
+    void AgreeDocumentDiscounts(TSource source, const TOpenLine& openLine, const TAgreed& agreed);
     void TakeSpecialTax(const TGnlKalem& line);
+    void TakeLink(TSource source, const TOpenLine& openLine, const TGnlKalem& line);
     void TakeWithheldShare(TSource source, TGnlKalem line);
-    void TakeReturnedLevy();
-    double PiecesTyped() const;  // for each that is paid
-    void ShareWithFree();
+    void LockOrderedPrices(bool locked);
+
+    // source_quantity.cpp
+    bool TakesGoodsOf(TSource source) const;
+    void AgreeQuantity(TSource source, const TOpenLine& openLine, const TGnlKalem& agreed);
+    void TakeSizeOfUnit(const TGnlKalem& source);
+    void CountAsThere(const TGnlKalem& source);
+    void TakeUnit(const TGnlKalem& source);
     void TakeQuantity(double goods, double freeGoods);
     void TakeAsFree(const TOpenLine& openLine);
     void LeaveFree();
-    void LockOrderedPrices(bool locked);
+    double PiecesForEachPaidNow() const;
+    void ShareWithFree();
+    std::optional<int> SharingLine(TSource source) const;
 
     // line_references.cpp
     void ConnectReferences();
@@ -147,6 +159,8 @@ private:
     void SatsipOlusClick(TComponent*);
 
     // returned_lines.cpp
+    void TakePriceOfParcel(TGnlKalem& parcel, TAltFat kind, int key, double importCosts = 1);
+    void TakeReturnedLevy();
     void NameReturnedInvoice(const QString& number, const QDateTime& date, int place);
     bool ReadReturned(const TReturnableLine& source, TGnlFat& invoice, TGnlKalem& billed);
     bool TakeReturnedLine(const TReturnableLine& source);
@@ -155,5 +169,5 @@ private:
     void IadeFatNoRehBtnClick(TComponent*);
 
     std::array<TLink, 4> taken;  // by TSource: passing the fields again leaves what was typed since
-    double sharedBy = 1;         // the pieces for which what was agreed stands in price and discount
+    double piecesInPrice = 1;    // for each paid one, free ones with it: price and discounts were agreed for these
 };

@@ -52,10 +52,7 @@ static void WithholdAgain(TGnlFatFrm& form, const TGnlKalemDetay& billed, const 
         return;
     }
     const bool withheld = billed.STHAR_TEVKIFAT != 0;
-    if (form.chbTevHesapla) {
-        Tick(form.chbTevHesapla, withheld);
-        form.chbTevHesaplaExit(form.chbTevHesapla);
-    }
+    form.Line->SetWithheld(withheld);
     if (!withheld)
         return;
     form.FGnlKalem.KalemDetay.Withheld = billed.Withheld;
@@ -140,7 +137,7 @@ bool TLineSources::ReadReturned(const TReturnableLine& source, TGnlFat& invoice,
         for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
             *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
     billed.STra_DOVFIAT = now(billed.STra_DOVFIAT) / ImportCostFactor(invoice.Ust.ExternalRefId);
-    const double shared = PiecesTyped();
+    const double shared = PiecesForEachPaidNow();
     if (billed.Isk_Flag == itTutar) {
         billed.STra_SatIsk = RoundToDecimals(off / shared, 8);
         billed.KalemDetay.Iskonto1DovTut *= pieces / shared;
@@ -195,7 +192,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, source.branch);
     if (!ReadReturned(source, invoice, billed))
         return false;
-    sharedBy = PiecesTyped();
+    piecesInPrice = PiecesForEachPaidNow();
     DeferVatAsBilled(form, IsIhracKayitli(invoice));
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
     const TEditedRow row{*form.KalemQ};
@@ -212,7 +209,8 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     Put(form.stopajOran, form.FGnlKalem.KalemDetay.StopajOran = incomeTax ? billed.KalemDetay.StopajOran : 0);
     if (invoice.Withholding.IsOTVTevkifatBelge())
         GivenOf(*GnlFat).specialTax = true;
-    TakeDiscounts(billed);
+    form.Line->SetDiscounts(billed);
+    row.Set("STHAR_KDV", billed.STra_KDV);
     TakePrice(billed, false);
     row.Set("SOYLEYEN", billed.STra_BF == 0 ? QString(SaidBy::User) : QString());  // 0 is what was paid for it
     TakeSpecialTax(billed);
@@ -235,9 +233,7 @@ void TLineSources::TakeReturnedLevy()
     typed.STra_MALFISK = row.Number("STHAR_MALFISK");
     if (!::TakeReturnedLevy(*GnlFat, typed, form.FAktifKalem))
         return;
-    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
-    Put(form.gekapTutar, detail.GEKAPTutar = typed.KalemDetay.GEKAPTutar);
-    Put(form.gekapAmbTutar, detail.GEKAPAmbTutar = typed.KalemDetay.GEKAPAmbTutar);
+    form.Line->SetLevy(typed.KalemDetay);
 }
 
 // An invoice of that number is known, but none of the document's customer or supplier.
