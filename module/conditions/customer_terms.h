@@ -21,12 +21,14 @@ constexpr TOccasion OrderOfOffer{.isAnew = true, .agreedGivesWay = true};
 constexpr TOccasion ConditionAnew{.isAnew = true, .typedGivesWay = true, .agreedGivesWay = true};  // its user wants it
 }
 
+struct TContractTerms;
+
 class TCustomerTerms {
 public:
     TCustomerTerms(TGnlFat& document, const TUstBilgiler& before);  // as its header was while it named him
 
-    // Now it names the other one. One that was paid keeps what it costs.
-    void Follow(bool isPaid = false);
+    // Now it names the other one. What was paid, or stated elsewhere, costs what it did.
+    void Follow(bool costStays = false);
     void FollowDiscounts();  // the general ones, where nobody will propose them
     void LeaveDiscounts();   // those that his condition gave the document: the totals page proposes others
 
@@ -49,10 +51,15 @@ public:
     std::vector<const TGnlKalem*> FollowGifts(TChangedGifts changed = TChangedGifts::Stay);
     void GiveGifts();  // the same for a document that nobody is typing: those that are new are added
 private:
+    // customer_terms.cpp
+    QString ConditionToFollow(const TContractTerms& contract) const;
+    QDateTime PriceDayToFollow(const TContractTerms& contract, const QDateTime& proposed) const;
     void FollowCondition();
+    bool GiveUpTypedTerm();
     void FollowCards();
     void FollowTerm(bool isTyped);
     void FollowCardsOfLines();
+    bool IsGivenDiscount(int n) const;
 
     TGnlFat& document;
     const bool agreed;  // with him, in other documents

@@ -48,10 +48,15 @@ inline bool IsTypedTerm(const QString& ExternalRefId, int Days)
     return typed.isDouble() && typed.toInt() == Days;
 }
 inline bool HasTypedTerm(const TUstBilgiler& Ust) { return IsTypedTerm(Ust.ExternalRefId, Ust.OdemeGunu); }
-inline void KeepTypedTerm(TUstBilgiler& Ust, bool Typed)
+inline void KeepTypedTerm(TUstBilgiler& Ust)
 {
-    if (TakesHeaderJson(Ust) && Typed != HasTypedTerm(Ust))
-        SetHeaderJson(Ust, "TypedTerm", Typed ? QJsonValue(Ust.OdemeGunu) : QJsonValue());
+    if (TakesHeaderJson(Ust) && !HasTypedTerm(Ust))
+        SetHeaderJson(Ust, "TypedTerm", Ust.OdemeGunu);
+}
+inline void ForgetTypedTerm(TUstBilgiler& Ust)
+{
+    if (TakesHeaderJson(Ust) && HasTypedTerm(Ust))
+        SetHeaderJson(Ust, "TypedTerm", {});
 }
 
 // The term of a document that was brought back stays until its user confirms it, and counts as before from then on.
@@ -60,7 +65,7 @@ inline void ConfirmTerm(TUstBilgiler& Ust)
 {
     if (Ust.Update_Kodu == 'Y' || !HeaderJson(Ust).contains(TermUntilConfirmed))
         return;
-    KeepTypedTerm(Ust, false);
+    ForgetTypedTerm(Ust);
     SetHeaderJson(Ust, TermUntilConfirmed, {});
 }
 

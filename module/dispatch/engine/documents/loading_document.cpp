@@ -116,7 +116,7 @@ void TLoadingDocument::SetDueDate()
     }
     u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
     if (typedTerm)
-        KeepTypedTerm(u, true);
+        KeepTypedTerm(u);
     if (!u.OdeKod.isEmpty())
         Fat.DueDates.VadeTopAktar(OdemePlaniOku(Fat.FQuery, u, prm, Fat.NDSVal));
 }

@@ -169,10 +169,10 @@ void InvoiceOfWaybills::DueAsWaybills()
         line->Vadetar = u.Tarih.addDays(line->STra_ODEGUN);
     }
     made.FGnlKalemler.KalemBackUp();
-    KeepTypedTerm(u, false);
+    ForgetTypedTerm(u);
     u.OdemeGunu = int16_t(made.FGnlKalemler.OrtVadeGun());
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
-    KeepTypedTerm(u, true);  // "due at once" stays, too
+    KeepTypedTerm(u);  // "due at once" stays, too
 }
 
 void InvoiceOfWaybills::Renew(int rateKind)

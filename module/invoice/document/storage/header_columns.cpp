@@ -106,7 +106,7 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document)
         SetHeaderJson(Ust, "AlisIrsKarsiKod", QString(Ust.AlisIrsKarsiKod));
     ConfirmTerm(Ust);
     if (document.DueDates.VadeDegistirilmis)
-        KeepTypedTerm(Ust, true);
+        KeepTypedTerm(Ust);
     KeepWaitingFreight(Ust);
     KeepTransitRise(Ust, kind == afAIrs && Flagler.contains(fgTransIrs) ? Ust.TesCari.NAKLIYE_KATSAYISI : 0);
     QStringList marked;

@@ -64,35 +64,39 @@ void TLineGrid::ShowRows()
 
 void TLineGrid::FollowEditor()
 {
-    TWinControl* field = form.ActiveControl();
     if (form.Feed->IsFeeding())
         return;
     if (rows.TakeLines())
         ShowRows();
-    if (field && form._KalemGrp->Contains(field)) {
-        lastField = field;
-        if (field == form.Kod && TextOf(form.Kod).isEmpty() && !steering)  // the editor was emptied: it waits on
-            openStock = nullptr;
-        const int col = ColumnOf(field);
-        ApplyGridDefault(col);
-        ncKalemGrid->MoveTo(col < 0 ? ncKalemGrid->Col() : col, EditedRow());
-        if (field == form.Kod)
-            ncKalemGrid->SetLeftCol(0);
-    }
+    if (TWinControl* field = form.ActiveControl(); field && form._KalemGrp->Contains(field))
+        MoveToField(field);
     PlaceEditor();
+}
+
+// The cursor of the grid stands over the field that is typed into.
+void TLineGrid::MoveToField(TWinControl* field)
+{
+    editor.lastField = field;
+    if (field == form.Kod && TextOf(form.Kod).isEmpty() && !editor.isSteered)  // it was emptied: its stock waits on
+        editor.stock = nullptr;
+    const int col = ColumnOf(field);
+    ApplyGridDefault(col);
+    ncKalemGrid->MoveTo(col < 0 ? ncKalemGrid->Col() : col, EditedRow());
+    if (field == form.Kod)
+        ncKalemGrid->SetLeftCol(0);
 }
 
 // Whoever goes down a list of waiting stocks finds the next one open.
 void TLineGrid::LineStored()
 {
-    lineStored = true;
-    const TWaitingPtr stock = std::exchange(openStock, {});
+    editor.hasStored = true;
+    const TWaitingPtr stock = std::exchange(editor.stock, {});
     if (!stock || form.Feed->IsFeeding())
         return;
     rows.TakeLines(stock);
     const int row = rows.RowOf(stock);
     rows.Remove(stock);
-    nextStock = rows.Stock(row);
+    editor.next = rows.Stock(row);
     ShowRows();
 }
 
@@ -107,7 +111,7 @@ void TLineGrid::RebuildGrid()
     ShowRows();
     for (TControl* tool : pnlGridTools->Controls())
         tool->SetEnabled(!form.Kod->ReadOnly());
-    const TWaitingPtr next = std::exchange(nextStock, {});
+    const TWaitingPtr next = std::exchange(editor.next, {});
     if (next && form.Kod->Focused() && TextOf(form.Kod).isEmpty())
         EditCell(ColumnOf(form.Miktar), rows.RowOf(next));
     FollowEditor();
@@ -130,7 +134,7 @@ void TLineGrid::ClearLineGrid()
     rows.Clear();
     totals.clear();
     netAmounts.clear();
-    openStock = nextStock = nullptr;
+    editor.stock = editor.next = nullptr;
     ncKalemGrid->ClearRow(TEntryRows::DefaultsRow);
     ShowRows();
 }
@@ -161,36 +165,48 @@ void TLineGrid::Paste()
 
 bool TLineGrid::Key(uint16_t key, unsigned shift)
 {
-    TLineCells& grid = *ncKalemGrid;
     const TWinControl* field = form.ActiveControl();
-    if (field == &grid && key == 'V' && shift == ssCtrl && grid.Row() >= TEntryRows::FirstRow) {
+    if (field == ncKalemGrid)
+        return KeyInGrid(key, shift);
+    return field && !shift && KeyInEditor(key, field);
+}
+
+bool TLineGrid::KeyInGrid(uint16_t key, unsigned shift)
+{
+    if (key == 'V' && shift == ssCtrl && ncKalemGrid->Row() >= TEntryRows::FirstRow)
         Paste();
-        return true;
-    }
-    if (shift || !field)
+    else if (shift)
         return false;
-    if (field == &grid) {
-        if (key == VK_INSERT)
-            AddEmptyRow();
-        else if (key == VK_DELETE)
-            AskDeleteGridRow();
-        else if (key == VK_RETURN || key == VK_F2)
-            grid.DblClick();
-        return key == VK_INSERT || key == VK_DELETE || key == VK_RETURN || key == VK_F2;
-    }
-    if (key == VK_ESCAPE && form._KalemGrp->Contains(field)) {
-        DropEditor();
-        return true;
-    }
-    const TWinControl* box = field->Parent();
-    if (box != form._KalemGrp && box != form.dbyapkod && box != form.IsemriNo)
+    else if (key == VK_INSERT)
+        AddEmptyRow();
+    else if (key == VK_DELETE)
+        AskDeleteGridRow();
+    else if (key == VK_RETURN || key == VK_F2)
+        ncKalemGrid->DblClick();
+    else
         return false;
-    const bool asksForStocks = key == VK_DOWN && field == form.Kod && EditedRow() == rows.EmptyRow();
-    if ((key != VK_UP && key != VK_DOWN) || asksForStocks || dynamic_cast<const TComboBox*>(field))
-        return false;
-    if (LeaveEditor())
-        grid.KeyAction(key, 0);
     return true;
+}
+
+bool TLineGrid::KeyInEditor(uint16_t key, const TWinControl* field)
+{
+    if (key == VK_ESCAPE && form._KalemGrp->Contains(field))
+        DropEditor();
+    else if (!LeavesRow(key, field))
+        return false;
+    else if (LeaveEditor())
+        ncKalemGrid->KeyAction(key, 0);
+    return true;
+}
+
+// The arrows up and down, but where a list, or the descriptions that have unfolded, use them. In the code of a new line
+// "down" asks for stocks.
+bool TLineGrid::LeavesRow(uint16_t key, const TWinControl* field) const
+{
+    const TWinControl* box = field->Parent();
+    const bool isInRow = box == form._KalemGrp || box == form.dbyapkod || box == form.IsemriNo,
+               asksForStocks = key == VK_DOWN && field == form.Kod && EditedRow() == rows.EmptyRow();
+    return (key == VK_UP || key == VK_DOWN) && isInRow && !asksForStocks && !dynamic_cast<const TComboBox*>(field);
 }
 
 // The character goes on to the field that has the focus by then.

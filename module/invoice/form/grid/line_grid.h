@@ -102,6 +102,10 @@ private:
 
     // line_grid.cpp
     void ShowRows();
+    void MoveToField(TWinControl* field);
+    bool KeyInGrid(uint16_t key, unsigned shift);  // true: taken
+    bool KeyInEditor(uint16_t key, const TWinControl* field);
+    bool LeavesRow(uint16_t key, const TWinControl* field) const;
     bool MoveCursor(TNavAction action);  // false: it is no move
     void Paste();
     void ncKalemGridDblClick(TComponent*);
@@ -130,12 +134,13 @@ private:
     std::vector<TColumn> columns;
     TEntryRows rows{form};
 
-    // The editor on its way.
-    TWaitingPtr openStock;        // that waits, and stands in the editor
-    TWaitingPtr nextStock;        // is opened when the line above it is shown
-    TRef<TWinControl> lastField;  // of the editor that had the focus
-    bool lineStored = false;      // since StoreAsByEnter began
-    bool steering = false;        // the grid itself moves the focus: no row is finished by that
+    struct {
+        TWaitingPtr stock;            // that waits, and stands in it
+        TWaitingPtr next;             // is opened when the line above it is shown
+        TRef<TWinControl> lastField;  // that had the focus
+        bool hasStored = false;       // a line, since StoreAsByEnter began
+        bool isSteered = false;       // the grid itself moves the focus: no row is finished by that
+    } editor;                         // on its way over the rows
 
     // What the cells show.
     std::unique_ptr<TGnlFat> GridFat;            // prices the rows

@@ -9,7 +9,7 @@
 
 int TLineGrid::EditedRow() const
 {
-    return form.FAktifKalem ? rows.RowOf(form.FAktifKalem) : rows.RowOf(openStock);  // the empty one: a new line
+    return form.FAktifKalem ? rows.RowOf(form.FAktifKalem) : rows.RowOf(editor.stock);  // the empty one: a new line
 }
 
 // Hidden fields could not take the focus: what is not to be seen has no size.
@@ -48,9 +48,9 @@ bool TLineGrid::OpenRow(int row)
     const TWaitingPtr stock = rows.Stock(row);
     if (!stock)
         return row == rows.EmptyRow() || form.KalemGetir(rows.LineIndex(row), false);
-    const QScopedValueRollback busy(steering, true);
+    const QScopedValueRollback busy(editor.isSteered, true);
     const std::shared_ptr<const TGnlKalem> ticked = stock->ticked;
-    openStock = stock;
+    editor.stock = stock;
     if (!form.Feed->TypeStock(stock->code))
         return false;
     if (ticked)
@@ -76,15 +76,15 @@ bool TLineGrid::EditCell(int col, int row)
 // False: one kept the focus.
 bool TLineGrid::StoreAsByEnter()
 {
-    lineStored = false;
-    for (TWinControl* field = lastField ? lastField.get() : form.Kod.get(); !lineStored;) {
+    editor.hasStored = false;
+    for (TWinControl* field = editor.lastField ? editor.lastField.get() : form.Kod.get(); !editor.hasStored;) {
         field = form.FindNext(field, true);
         if (!field || !form._KalemGrp->Contains(field))
             field = form.KalemEkleDuzeltEdit;
         if (!field->SetFocus() || field == form.KalemEkleDuzeltEdit)
             break;
     }
-    return lineStored;
+    return editor.hasStored;
 }
 
 // A row that is left goes into the document; without a quantity its stock waits. False: it was refused.
@@ -98,8 +98,8 @@ bool TLineGrid::FinishRow()
     if (form.Line->Goods() != 0 || TEditedRow{*form.KalemQ}.Number("STHAR_GCMIK2") != 0)
         return StoreAsByEnter();
     const TWaitingStock stock{typed.STra_KOD, typed.MALADI};
-    if (openStock)
-        *openStock = stock;
+    if (editor.stock)
+        *editor.stock = stock;
     else
         rows.Add(stock);
     ShowRows();
@@ -109,10 +109,10 @@ bool TLineGrid::FinishRow()
 // What stands in the editor is given up unchecked.
 void TLineGrid::DropEditor()
 {
-    const QScopedValueRollback busy(steering, true);
+    const QScopedValueRollback busy(editor.isSteered, true);
     {
         const TGivenUpField left(form._KalemGrp->Contains(form.ActiveControl()) ? form.ActiveControl() : nullptr);
-        openStock = nextStock = nullptr;
+        editor.stock = editor.next = nullptr;
         form.StartNewLine();
         ncKalemGrid->SetFocus();
     }
@@ -122,7 +122,7 @@ void TLineGrid::DropEditor()
 
 void TLineGrid::ncKalemGridEnter(TComponent*)
 {
-    if (steering || !form.KalemQ->Active())
+    if (editor.isSteered || !form.KalemQ->Active())
         return;
     const int col = ncKalemGrid->Col(), row = ncKalemGrid->Row();
     if (!FinishRow())

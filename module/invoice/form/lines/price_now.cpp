@@ -45,12 +45,15 @@ bool TPriceNow::IsTyped(const TGnlKalem& line)
 
 bool TPriceNow::IsPaidLast(TGnlKalem line)
 {
-    if (PriceSide(GnlFat->Ust) == 'A') {
-        if (!line.Yapkod.isEmpty())  // what it knows is that of the stock
-            line.SONGIRBFIAT = TLastPrices(*GnlFat, {&line}).OfPurchase(line).value_or(line.SONGIRBFIAT);
-        if (CostsAsPaidLast(*GnlFat, line))
-            return true;
-    }
+    const bool isPurchase = PriceSide(GnlFat->Ust) == 'A';
+    if (isPurchase && !line.Yapkod.isEmpty())  // what it knows is that of the stock
+        line.SONGIRBFIAT = TLastPrices(*GnlFat, {&line}).OfPurchase(line).value_or(line.SONGIRBFIAT);
+    return (isPurchase && CostsAsPaidLast(*GnlFat, line)) || IsProposedLast(line);
+}
+
+// What this customer has paid last, or this supplier was paid.
+bool TPriceNow::IsProposedLast(const TGnlKalem& line)
+{
     if (!TLastPrices::AreProposed(*GnlFat) || WhoSaidPrice(line) == SaidBy::User || IsMadeOfOthers(*GnlFat, line))
         return false;
     const auto offer = TTermsNow(*GnlFat, line, *form.Kosul).IfAny(line);
@@ -59,14 +62,15 @@ bool TPriceNow::IsPaidLast(TGnlKalem line)
 
 void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
 {
-    const bool inLira = !price.currency;
+    if (price.currency)
+        price.lira = 0;  // it follows from the rate
     price = InCurrencyOf(TLinePrice::In(line), price);
     if (!price)  // nobody knows another one
         return;
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
-    line.Yed_Bf = line.STra_BF = inLira ? price.lira : form.Currency->InLira({price.foreign, price.currency});
-    NoteBasis(line, {price.foreign, price.currency, false, inLira ? price.lira : 0});
+    line.Yed_Bf = line.STra_BF = price.lira != 0 ? price.lira : form.Currency->InLira({price.foreign, price.currency});
+    NoteBasis(line, {price.foreign, price.currency, false, price.lira});
     NotePrice(*GnlFat, line, SaidBy::Offer);
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
         line.STra_IAF = line.STra_BF;

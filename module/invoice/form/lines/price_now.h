@@ -44,4 +44,6 @@ public:
 
     TListPrice OnCard(const TGnlKalem& line, int number) const;  // of its size, as CardPriceOf counts them
     TFiyatSorgusu Question(const TGnlKalem& line, int list, const QString& group) const;
+private:
+    bool IsProposedLast(const TGnlKalem& line);
 };

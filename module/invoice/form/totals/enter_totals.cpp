@@ -292,12 +292,12 @@ QString TToplamTab::RenewTerm()
     }
     const int16_t typed = ust.OdemeGunu;
     GnlFat->DueDates.VadeDegistirilmis = false;
-    KeepTypedTerm(ust, false);
+    ForgetTypedTerm(ust);
     Recalculate();
     if (ust.OdemeGunu == typed) {
         GnlFat->DueDates.VadeDegistirilmis = here;
         if (saved)
-            KeepTypedTerm(ust, true);
+            KeepTypedTerm(ust);
         return {};
     }
     form.GivenUpTerm = {typed, first};

@@ -93,7 +93,7 @@ void TOrderTerms::ApplyCondition()
         u.OdemeGunu = *fixed;
         u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
         if (*fixed == 0)
-            KeepTypedTerm(u, true);  // else the customer's own days take its place
+            KeepTypedTerm(u);  // else the customer's own days take its place
     }
     TCustomerTerms(fat, u).FollowLines(Occasion::OrderOfOffer, {.prices = !engine.FKosulMas.SipFiyatGuncellensin});
     TakeConditionDiscounts(fat, engine);
