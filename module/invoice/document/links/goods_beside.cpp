@@ -23,25 +23,51 @@
 
 // ---- Which waybills
 
-static QStringList WaybillNumbers(const QString& statement)
+namespace {
+struct TGoodsAside {  // a row of a waybill that is set aside for the invoice
+    QString key, waybill, order;
+    QDateTime day;
+};
+}
+
+static std::vector<TGoodsAside> ReadGoodsAside(const TGnlFat& invoice, const QString& condition)
 {
-    const CachedRows rows(Database().run(statement.toStdString()));
-    QStringList numbers;
+    const CachedRows rows(
+        Database().run(Sql("select key, waybill, order_number, day from %1 where %2 order by day, waybill, rank",
+            GoodsAside(invoice), SqlPiece{condition})
+                           .toStdString()));
+    std::vector<TGoodsAside> goods;
     for (int row = 0; row < rows.RowCount(); row++)
-        numbers += rows.Text("waybill", row);
+        goods.push_back(
+            {rows.Text("key", row), rows.Text("waybill", row), rows.Text("order_number", row), rows.Date("day", row)});
+    return goods;
+}
+
+static QStringList WaybillsOf(const std::vector<TGoodsAside>& goods)
+{
+    QStringList numbers;
+    for (const TGoodsAside& row : goods)
+        numbers += row.waybill;
+    numbers.removeDuplicates();
     return numbers;
 }
 
 static QStringList WaybillsAside(const TGnlFat& invoice)
 {
-    return WaybillNumbers(Sql("select distinct waybill from %1 where beside and whole", GoodsAside(invoice)));
+    return WaybillsOf(ReadGoodsAside(invoice, "beside and whole"));
 }
 
 QStringList WaybillsWithoutLine(const TGnlFat& invoice)
 {
-    return WaybillNumbers(Sql("select distinct fisno waybill from k_tied_rows where sube_kodu=%1 and sthar_ftirsip=%2 "
-                              "and irsaliye_no=%3 and sthar_aciklama=%4 and not beside",
-        int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod));
+    const CachedRows rows(Database().run(
+        Sql("select distinct fisno from k_tied_rows where sube_kodu=%1 and sthar_ftirsip=%2 and "
+            "irsaliye_no=%3 and sthar_aciklama=%4 and not beside",
+            int(invoice.FSube_Kodu), AltFatKod[afSAIrs], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod)
+            .toStdString()));
+    QStringList numbers;
+    for (int row = 0; row < rows.RowCount(); row++)
+        numbers += rows.Text("fisno", row);
+    return numbers;
 }
 
 QStringList WaybillsBeside(const TGnlFat& invoice)
@@ -63,21 +89,21 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
 
 // ---- What it gives back
 
-// Of "aside". Where the lines are gone that were made of it, or have other goods, the waybill had named the wrong ones:
-// these never came.
-static SqlPiece IsStillBilled(const TGnlFat& invoice)
+// Conditions on goods aside. Where the lines are gone that were made of them, or have other goods, the waybill had
+// named the wrong ones: these never came.
+static QString HaveCome(const TGnlFat& invoice)
 {
-    return {Sql("(beside or exists (select from tblsthar where %1 and irs_inckeyno in (key, joined) and "
-                "stok_kodu=stock and coalesce(yapkod,'')=variant))",
-        LinesOfInvoice(invoice))};
+    return Sql("(beside or exists (select from tblsthar where %1 and irs_inckeyno in (key, joined) and "
+               "stok_kodu=stock and coalesce(yapkod,'')=variant))",
+        LinesOfInvoice(invoice));
 }
 
-// Of "aside". With a parcel all that it holds is given back.
-static SqlPiece ComesWithAny(const TGnlFat& invoice, const QStringList& stocks)
+// With a parcel all that it holds is given back.
+static QString ComeWithAny(const TGnlFat& invoice, const QStringList& stocks)
 {
-    return {Sql("(stock in %1 or exists (select from tblsthar where sube_kodu=%2 and fisno=waybill and l_yedek9>0 and "
-                "l_yedek9 in (key, parcel) and stok_kodu in %1))",
-        stocks, int(invoice.FSube_Kodu))};
+    return Sql("(stock in %1 or exists (select from tblsthar where sube_kodu=%2 and fisno=waybill and l_yedek9>0 and "
+               "l_yedek9 in (key, parcel) and stok_kodu in %1))",
+        stocks, int(invoice.FSube_Kodu));
 }
 
 static void Unlink(const TGnlFat& invoice, const QStringList& waybills)
@@ -88,22 +114,19 @@ static void Unlink(const TGnlFat& invoice, const QStringList& waybills)
                        .toStdString());
 }
 
-static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const SqlPiece& which)
+static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const QString& which)
 {
-    const QString statement = Sql("select key, waybill from %1 where waybill in %2 and %3 and %4", GoodsAside(invoice),
-        waybills, IsStillBilled(invoice), which);
-    const CachedRows rows(Database().run(statement.toStdString()));
-    if (!rows.Found())
+    const std::vector<TGoodsAside> goods = ReadGoodsAside(
+        invoice, Sql("waybill in %1 and ", waybills) + HaveCome(invoice) + " and " + which);
+    if (goods.empty())
         return;
-    QStringList keys, numbers;
-    for (int row = 0; row < rows.RowCount(); row++) {
-        keys += rows.Text("key", row);
-        numbers += rows.Text("waybill", row);
-    }
+    QStringList rows;
+    for (const TGoodsAside& row : goods)
+        rows += row.key;
     LeaveOrders(invoice);
-    WaybillParking(invoice, WaybillParking::Whole).GiveBack(keys);
+    WaybillParking(invoice, WaybillParking::Whole).GiveBack(rows);
     DeliverOrders(invoice);  // of those that stay
-    Unlink(invoice, numbers);
+    Unlink(invoice, WaybillsOf(goods));
 }
 
 void GiveBackNamedWaybills(TGnlFat& invoice)
@@ -112,58 +135,74 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
     if (waybills.isEmpty())
         return;
     HoldWaybills(invoice, waybills);
-    GiveBack(invoice, waybills, {"beside"});
+    GiveBack(invoice, waybills, "beside");
     DateByWaybills(invoice);
     BalancePostedGoods(invoice);
 }
 
 // ---- What it takes
 
-// Less than nothing, where a correction bills less than the waybills gave. Goods that an e-invoice has billed and that
-// never came are billed all the same: no other invoice asks for them. But where waybills are billed in parts, they keep
-// whatever their invoice gives up.
-static TStillBilled StillBilled(const TGnlFat& invoice)
+// What the lines bill: "typed", and "sent" by the e-invoice. That has billed 10, and 8 came: it bills 10 all the same,
+// as no other invoice asks for the rest. But where waybills are billed in parts, they keep whatever their invoice gives
+// up.
+static QString BilledByLines(const TGnlFat& invoice)
 {
     const SqlPiece keepsSent{invoice.Prm.IrsaliyeParcalama == 'E' ? "false" : "true"};
-    const QString ofLines = Sql(
+    return Sql(
         "select stok_kodu as stock, coalesce(yapkod,'') as variant, coalesce(l_yedek9,0)=-1 as is_parcel, %1 as typed, "
         "case when %2 and abs(d.gelenfiyat - case when sthar_dovtip>0 then sthar_dovfiat else sthar_bf end) < "
         "0.0000001 then d.gelenmiktar end as sent, null as given from (select * from tblsthar where %3) line left join "
         "tblkalemdetay d on d.refinckeyno=line.inckeyno and d.tablotipi=1",
         SqlPiece{kStockOfRow}, keepsSent, LinesOfInvoice(invoice));
-    const QString ofWaybills = Sql("select stock, variant, parcel=-1, null, null, pieces from %1 where %2",
-        GoodsAside(invoice), IsStillBilled(invoice));
-    const QString statement = Sql(
-        "select stock, variant, is_parcel, coalesce(greatest(sum(typed), sum(sent)), 0) - coalesce(sum(given), 0) "
-        "pieces from (%1 union all %2) goods group by stock, variant, is_parcel",
-        SqlPiece{ofLines}, SqlPiece{ofWaybills});
-    const CachedRows rows(Database().run(statement.toStdString()));
-    TStillBilled billed;
-    for (int row = 0; row < rows.RowCount(); row++) {
-        TPiecesOfGoods& kind = rows.Text("is_parcel", row) == "t" ? billed.parcels : billed.goods;
-        const double pieces = RoundToDecimals(rows.Float("pieces", row), invoice.NDSVal[ndstMiktar]);
-        kind.emplace(TGoodsCode(rows.Text("stock", row), rows.Text("variant", row)), pieces);
-    }
-    return billed;
 }
 
-// Where the invoice bills more or less by now than its waybills gave, these begin anew. What lines were made of stays
-// theirs, unless the e-invoice is tied to them only now.
-static TStillBilled GiveBackChanged(TGnlFat& invoice, const QStringList& waybills)
+static TBilledGoods ReadBilledGoods(const TGnlFat& invoice)
 {
-    const TStillBilled billed = StillBilled(invoice);
-    QStringList changed;
-    bool isLess = false;
-    for (const auto& [goods, left] : billed.goods)
-        if (left != 0) {
-            changed += goods.first;
-            isLess = isLess || left < 0;
-        }
-    if (!isLess && (changed.isEmpty() || WaybillsAside(invoice).isEmpty()))
+    const QString givenByWaybills = Sql("select stock, variant, parcel=-1, null, null, pieces from %1 where %2",
+        GoodsAside(invoice), SqlPiece{HaveCome(invoice)});
+    const CachedRows rows(Database().run(
+        Sql("select stock, variant, is_parcel, coalesce(greatest(sum(typed), sum(sent)), 0) as billed, "
+            "coalesce(sum(given), 0) as given from (%1 union all %2) goods group by stock, variant, is_parcel",
+            SqlPiece{BilledByLines(invoice)}, SqlPiece{givenByWaybills})
+            .toStdString()));
+    TBilledGoods goods;
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const TGoodsCode code(rows.Text("stock", row), rows.Text("variant", row));
+        const double lacking = RoundToDecimals(
+            rows.Float("billed", row) - rows.Float("given", row), invoice.NDSVal[ndstMiktar]);
+        const bool isParcel = rows.Text("is_parcel", row) == "t";
+        if (lacking > 0)
+            (isParcel ? goods.lackingParcels : goods.lacking)[code] = lacking;
+        else if (lacking < 0 && !isParcel)
+            goods.tooMany[code] = -lacking;
+    }
+    return goods;
+}
+
+enum class TGivenBack { Nothing, Changed, All };
+
+// Where the invoice bills others by now than its waybills gave, these goods begin anew. What lines were made of stays
+// theirs, unless the e-invoice is tied to them only now.
+static TGivenBack WhatGoesBack(const TBilledGoods& billed, bool couldTakeOthers, bool isTiedNow)
+{
+    if (billed.tooMany.empty())
+        return couldTakeOthers ? TGivenBack::Changed : TGivenBack::Nothing;
+    return isTiedNow ? TGivenBack::All : TGivenBack::Changed;
+}
+
+static TBilledGoods GiveBackChanged(TGnlFat& invoice, const QStringList& waybills)
+{
+    const TBilledGoods billed = ReadBilledGoods(invoice);
+    const bool couldTakeOthers = !billed.lacking.empty() && !WaybillsAside(invoice).isEmpty();
+    const TGivenBack back = WhatGoesBack(billed, couldTakeOthers, invoice.fFatnoLinkedEfatnoId > 0);
+    if (back == TGivenBack::Nothing)
         return billed;
-    const bool isTiedNow = isLess && invoice.fFatnoLinkedEfatnoId > 0;
-    GiveBack(invoice, waybills, {isTiedNow ? "true" : "beside and " + ComesWithAny(invoice, changed).text});
-    return StillBilled(invoice);
+    QStringList changed;
+    for (const TPiecesOfGoods& goods : {billed.lacking, billed.tooMany})
+        for (const auto& [code, pieces] : goods)
+            changed += code.first;
+    GiveBack(invoice, waybills, back == TGivenBack::All ? "true" : "beside and " + ComeWithAny(invoice, changed));
+    return ReadBilledGoods(invoice);
 }
 
 // Those for an order come last: the invoice may have told the order of its goods itself.
@@ -199,9 +238,9 @@ static std::map<int, double> TypedLots(const TGnlFat& invoice, const std::vector
 }
 
 static std::vector<TTakenGoods> GoodsToTake(
-    const TGnlFat& invoice, const std::vector<TOpenGoods>& open, TStillBilled billed)
+    const TGnlFat& invoice, const std::vector<TOpenGoods>& open, TBilledGoods billed)
 {
-    billed.goods.erase({kTemporaryStock, {}});  // nobody knows yet whether these are the same goods
+    billed.lacking.erase({kTemporaryStock, {}});  // nobody knows yet whether these are the same goods
     TGoodsToTake goods(open, billed, invoice.NDSVal[ndstMiktar]);
     goods.ReserveParcels();
     goods.ReserveLots(TypedLots(invoice, open));
@@ -210,7 +249,7 @@ static std::vector<TTakenGoods> GoodsToTake(
 
 static bool TakeGoods(TGnlFat& invoice, const QStringList& waybills)  // false: there are none
 {
-    const TStillBilled billed = GiveBackChanged(invoice, waybills);
+    const TBilledGoods billed = GiveBackChanged(invoice, waybills);
     const std::vector<TOpenGoods> open = ReadOpenGoods(invoice, waybills);
     std::vector<TWaybillPart> parts;
     TSourceDocuments sources;
@@ -242,6 +281,16 @@ void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills)
     BalancePostedGoods(invoice);
 }
 
+static bool SetAsideFor(const TBillingInvoice& billing, TGnlFat& waybill)  // false: it is gone meanwhile
+{
+    TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
+    if (!invoice.BulVeGetir(afAFat, billing.number, billing.customer, true, false, false))
+        return false;
+    LockStoredDocument(invoice, invoice.Ust);
+    SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
+    return true;
+}
+
 std::vector<TBillingInvoice> SetAsideForItsInvoices(
     TGnlFat& waybill, const QString& official, const QString& senderTaxNumber)
 {
@@ -250,28 +299,21 @@ std::vector<TBillingInvoice> SetAsideForItsInvoices(
     std::vector<TBillingInvoice> billing = InvoicesThatBill(received, senderTaxNumber, StocksOf(waybill.FGnlKalemler));
     for (const QString& number : waybill.Waybills.AnsweredPapers)
         billing.push_back({.number = number, .customer = received.Cari.Kod, .branch = waybill.FSube_Kodu});
-    std::erase_if(billing, [&](const TBillingInvoice& each) {  // what is gone meanwhile
-        if (!each.MayTake(waybill.Ust))
-            return false;
-        TGnlFat invoice(waybill.FHata, GetFatParam(afAFat), afAFat, false, nullptr, waybill.FSube_Kodu);
-        if (!invoice.BulVeGetir(afAFat, each.number, each.customer, true, false, false))
-            return true;
-        LockStoredDocument(invoice, invoice.Ust);
-        SetWaybillsAside(invoice, {waybill.Ust.FatIrs_No});
-        return false;
-    });
-    return billing;
+    std::vector<TBillingInvoice> found;
+    for (const TBillingInvoice& each : billing)
+        if (!each.MayTake(waybill.Ust) || SetAsideFor(each, waybill))
+            found.push_back(each);
+    return found;
 }
 
 bool LacksGoodsOf(const TGnlFat& invoice, const QStringList& waybills)
 {
-    const TPiecesOfGoods billed = StillBilled(invoice).goods;
+    const TPiecesOfGoods lacking = ReadBilledGoods(invoice).lacking;
     const CachedRows open(Database().run(
         Sql("select distinct stok_kodu, yapkod from tblsthar where %1 and sthar_gcmik>0", OpenRows(invoice, waybills))
             .toStdString()));
     for (int row = 0; row < open.RowCount(); row++)
-        if (const auto goods = billed.find({open.Text("stok_kodu", row), open.Text("yapkod", row)});
-            goods != billed.end() && goods->second > 0)
+        if (lacking.contains({open.Text("stok_kodu", row), open.Text("yapkod", row)}))
             return true;
     return false;
 }
@@ -279,15 +321,11 @@ bool LacksGoodsOf(const TGnlFat& invoice, const QStringList& waybills)
 void LinkWaybillsBeside(TGnlFat& purchase)
 {
     const TUstBilgiler& u = purchase.Ust;
-    const CachedRows aside(Database().run(
-        Sql("select distinct waybill, day, order_number from %1 where beside", GoodsAside(purchase)).toStdString()));
-    for (int row = 0; row < aside.RowCount(); row++) {
-        const QString order = aside.Text("order_number", row);
+    for (const TGoodsAside& goods : ReadGoodsAside(purchase, "beside")) {
         purchase.LineRows.FBelgeBagList.removeIf([&](const QString& link) {
             const QStringList part = SplitPipeListEx(link);
-            return !order.isEmpty() && part[0] == order && part[2] == "7";
+            return !goods.order.isEmpty() && part[0] == goods.order && part[2] == "7";
         });
-        purchase.LineRows.BelgeBagListEkle(
-            aside.Text("waybill", row), u.FatIrs_No, "4", "2", u.Cari.Kod, aside.Date("day", row), u.Tarih);
+        purchase.LineRows.BelgeBagListEkle(goods.waybill, u.FatIrs_No, "4", "2", u.Cari.Kod, goods.day, u.Tarih);
     }
 }

@@ -1,5 +1,11 @@
-// A purchase may bill goods of waybills beside its lines: no line was made of them. They are set aside for it all the
-// same, so that they move the stock once (billed/waybill_rows.h).
+// A purchase may bill goods of waybills beside its lines: no line was made of them. An invoice has a typed line of 10
+// screws, and its e-invoice names waybill W1, which brought 8:
+//     open       the 8 of W1 wait for an invoice
+//     aside      this one takes them: they stay on W1 under a kind of their own, and move the stock with the line, once
+//     beside     ... while no line was made of them; else they are aside as the source of a line
+//     lacking    2 that it bills and no waybill has given it: W2 may bring them
+//     too many   it is corrected to 7: the 8 go back to W1, it takes 7 of them, and 1 is open
+// A waybill is "tied" to the invoice that has its goods aside, and "held" while a transaction locks it.
 #pragma once
 #include "module/invoice/document/links/named_waybills.h"
 

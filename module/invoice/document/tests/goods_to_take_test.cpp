@@ -15,7 +15,7 @@ static void Divided()
     const struct {
         const char* name;
         const std::vector<TOpenGoods>& open;
-        TStillBilled billed;
+        TBilledGoods billed;
         std::map<int, double> lots;
         QString taken;  // pieces by row
     } cases[] = {

@@ -1,8 +1,8 @@
 #include "module/invoice/document/links/billed/goods_to_take.h"
 #include "module/core/format/numbers.h"
 
-TGoodsToTake::TGoodsToTake(const std::vector<TOpenGoods>& rows, const TStillBilled& billed, int decimals)
-    : open(rows), left(billed.goods), parcelsLeft(billed.parcels), decimals(decimals)
+TGoodsToTake::TGoodsToTake(const std::vector<TOpenGoods>& rows, const TBilledGoods& billed, int decimals)
+    : open(rows), left(billed.lacking), parcelsLeft(billed.lackingParcels), decimals(decimals)
 {}
 
 std::vector<const TOpenGoods*> TGoodsToTake::ContentsOf(const TOpenGoods& parcel) const

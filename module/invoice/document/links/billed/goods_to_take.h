@@ -6,8 +6,9 @@
 using TGoodsCode = std::pair<QString, QString>;  // stock and variant
 using TPiecesOfGoods = std::map<TGoodsCode, double>;
 
-struct TStillBilled {               // and no waybill has given it yet
-    TPiecesOfGoods goods, parcels;  // what parcels hold is among the goods
+struct TBilledGoods {                        // beside what waybills have given the invoice
+    TPiecesOfGoods lacking, lackingParcels;  // billed, and not given yet; what parcels hold is among the goods
+    TPiecesOfGoods tooMany;                  // given, and not billed any more
 };
 
 struct TOpenGoods {  // a row of a waybill
@@ -31,7 +32,7 @@ struct TTakenGoods {
 class TGoodsToTake {
 public:
     // Rows that come first are taken first.
-    TGoodsToTake(const std::vector<TOpenGoods>& rows, const TStillBilled& billed, int decimals);
+    TGoodsToTake(const std::vector<TOpenGoods>& rows, const TBilledGoods& billed, int decimals);
 
     void ReserveParcels();                                 // they came as such, whatever else brought the same goods
     void ReserveLots(const std::map<int, double>& typed);  // pieces by row: the invoice names just these
