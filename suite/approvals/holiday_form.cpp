@@ -13,7 +13,7 @@ void TTatilGunleriFrm::FormCreate(TComponent* sender)
     Open("select * from TAKVIMTRA where KOD = 0", "TARIH");  // the others are of single suppliers
 }
 
-void TTatilGunleriFrm::ShowKey() { Tarih->SetText(DateText(Tanim->FieldByName("TARIH").AsDateTime())); }
+void TTatilGunleriFrm::ShowRecord() { Tarih->SetText(DateText(Tanim->FieldByName("TARIH").AsDateTime())); }
 
 void TTatilGunleriFrm::TarihExit(TComponent*)
 {

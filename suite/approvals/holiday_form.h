@@ -13,7 +13,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return Tarih; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void TarihExit(TComponent*);

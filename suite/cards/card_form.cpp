@@ -1,8 +1,6 @@
 #include "suite/cards/card_form.h"
 #include "module/core/accounting/account_codes.h"
-#include "module/core/format/dates.h"
 #include "module/core/format/day_names.h"
-#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/administrator.h"
 #include "module/core/rights/data_lock.h"
@@ -18,7 +16,6 @@
 #include "platform/ui/loss_question.h"
 #include "suite/cards/card_lookups.h"
 #include "suite/cards/card_values.h"
-#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 static TFormDef CardWindow(const TCardDef& card)
@@ -230,7 +227,7 @@ void TCardForm::OfferToSave(TComponent*, bool& mayClose)
     if (Tanim->State() < dsEdit || !(typed || std::ranges::any_of(lines, &TCardLines::Changed)))
         return;
     const int answer = ShowMessageDialog(
-        Caption() + ' ' + TypedKey().join(' ') + '\n' + Msg(30166, "Save the changes?"), mkSaveChanges);
+        Caption() + ' ' + TypedKey().Texts().join(' ') + '\n' + Msg(30166, "Save the changes?"), mkSaveChanges);
     if (answer == mrYes)
         Tanim->Post();
     mayClose = answer != mrCancel;
@@ -238,21 +235,11 @@ void TCardForm::OfferToSave(TComponent*, bool& mayClose)
 
 void TCardForm::btnHareketlerClick(TComponent*) { OpenProgramAt(card.movements, card.keys[0].column, parts[0].stored); }
 
-// --- the key
-
-static QString ShownText(const TField& field)
-{
-    return IsDateFieldType(field.DataType()) ? DateText(field.AsDateTime()) : field.AsString();
-}
-
-void TCardForm::ShowKey()
+void TCardForm::ShowRecord()
 {
     for (TPart& part : parts)
         part.stored = Field(part).AsString();
-    for (const TPart& key : KeyParts()) {
-        key.control->SetText(ShownText(Field(key)));
-        static_cast<TKorEdit*>(key.control)->SelectAll();  // the next key is typed over it
-    }
+    ShowKey();
     if (place) {
         place->AfterDataChange(*Tanim);
         storedBranch = place->SubeKodu->AsInteger();
@@ -265,161 +252,6 @@ void TCardForm::ShowKey()
     const bool keyIsTyped = ActiveControl() && ActiveControl()->OnExit;
     if (Tanim->State() == dsInsert && !ImportDataFlag && !keyIsTyped && !leavingKey)
         StartAtKey();
-}
-
-QStringList TCardForm::StoredKey()
-{
-    QStringList key;
-    for (const TPart& part : KeyParts())
-        key += part.stored;
-    return key;
-}
-
-QStringList TCardForm::TypedKey() const
-{
-    QStringList key;
-    for (size_t i = 0; i < card.keys.size(); i++)
-        key += TypedIn(*parts[i].control);
-    return key;
-}
-
-TCardForm::TPart* TCardForm::MissingKeyPart(const QStringList& key)
-{
-    for (qsizetype i = 0; TPart & part : KeyParts())
-        if (key[i++].isEmpty() && !part.def->optional)
-            return &part;
-    return nullptr;
-}
-
-// In the letters of its card, and a variant by its values. What the check of the record will refuse stays as it is.
-QStringList TCardForm::KeyAsStored(QStringList key)
-{
-    QSet<QString> known;
-    for (qsizetype i = 0; const TPart& part : KeyParts())
-        if (QString& code = key[i++];
-            part.def->lookup && !code.isEmpty() && !IsNumericFieldType(Field(part).DataType()))
-            CodeFault(*part.def, code,
-                part.def->groupField ? key[&PartOf(part.def->groupField) - parts.data()] : QString(), known);
-    return key;
-}
-
-QStringList TCardForm::WholeKey(const QStringList& key)
-{
-    if (const TPart* missing = MissingKeyPart(key))
-        RefuseValue(*missing, Msg(22, 167, "Must not be empty"));
-    return KeyAsStored(key);
-}
-
-QString TCardForm::KeyCondition(const QStringList& key, bool inAllBranches)
-{
-    QStringList conditions;
-    for (qsizetype i = 0; const TPart& part : KeyParts()) {
-        const QString& text = key[i++];
-        if (text.isEmpty()) {
-            conditions += Sql("%1 IS NULL", SqlPiece{part.def->column});
-            continue;
-        }
-        const TFieldType type = Field(part).DataType();
-        const std::optional<QDateTime> day = ParseDate(text);
-        if (IsDateFieldType(type) ? !day : IsNumericFieldType(type) && !IsIntegerText(text))
-            RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(text));
-        const QString value = IsDateFieldType(type) ? SqlValue(*day)
-            : IsNumericFieldType(type)              ? SqlValue(LocalStrToInt(text))
-                                                    : SqlValue(text);
-        conditions += Sql("%1 = %2", SqlPiece{part.def->column}, SqlPiece{value});
-    }
-    if (card.ofBranch && !inAllBranches)
-        conditions += BranchCondition(NeededSession().Branch());
-    return conditions.join(" AND ");
-}
-
-bool TCardForm::IsStored(const QStringList& key, const QString& table, bool inAllBranches)
-{
-    return TXQuery().RecSQL(
-        Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{table}, SqlPiece{KeyCondition(key, inAllBranches)}));
-}
-
-void TCardForm::KeyExit(TComponent*)
-{
-    const QScopedValueRollback leaving(leavingKey, true);
-    const QStringList key = TypedKey();
-    bool same = true;
-    for (qsizetype i = 0; const TPart& part : KeyParts())
-        same = same && key[i++] == ShownText(Field(part));
-    if (same && Tanim->State() >= dsEdit)
-        return;
-    const bool whole = !MissingKeyPart(key);
-    if (whole)
-        OpenRecord(KeyAsStored(key));
-    else if (Tanim->State() != dsInsert)
-        BeginRecord(key);
-}
-
-// As it is stored now: somebody else may have changed it since the form read it.
-void TCardForm::OpenRecord(const QStringList& key)
-{
-    if (!IsStored(key, card.table))
-        return BeginRecord(key);
-    if (Tanim->State() == dsInsert && std::ranges::any_of(lines, &TCardLines::Changed))  // they would be lost
-        RefuseValue(parts[0], Msg(30777, "%1 exists. Give it another code").arg(key.join(" / ")));
-    if (Tanim->State() == dsEdit)
-        Tanim->Post();
-    Tanim->Cancel();
-    Tanim->ReFresh();
-    QStringList wanted = key;
-    wanted.replaceInStrings(QRegularExpression("^$"), "#Null#");
-    Tanim->FindKey(wanted);
-    ShowKey();
-}
-
-void TCardForm::BeginRecord(const QStringList& key)
-{
-    if (Tanim->State() != dsInsert)
-        Tanim->Insert();
-    for (qsizetype i = 0; const TPart& part : KeyParts())
-        part.control->SetText(key[i++]);
-    if (MissingKeyPart(key))
-        return;
-    for (qsizetype i = 0; const TPart& part : KeyParts()) {
-        TakeValue(part, key[i++]);
-        part.control->SetText(ShownText(Field(part)));
-    }
-    for (TPart& part : parts) {
-        const char* const unticked = part.def->single && HolderOf(*part.def).isEmpty() ? "E" : "H";
-        const char* initial = part.def->tick && !part.def->initial ? unticked : part.def->initial;
-        if (!initial || !Field(part).IsNull())
-            continue;
-        Field(part).Set(initial);
-        part.stored = Field(part).AsString();
-    }
-    OfferDays(nullptr);
-}
-
-// A link that brings more than the code proposes a new record; it changes no stored one.
-void TCardForm::ApplyLinkValues(const std::vector<TControlValue>& values)
-{
-    QStringList key(qsizetype(card.keys.size()));
-    std::vector<std::pair<TPart*, QString>> proposed;
-    for (const TControlValue& value : values) {
-        const QString text = value.Value.trimmed();
-        const auto part = std::ranges::find_if(parts, [&](const TPart& one) {
-            const QString column = QString(one.def->column).remove('_');
-            return value.Name == one.def->linkName || value.Name.compare(column, Qt::CaseInsensitive) == 0;
-        });
-        if (part == parts.end() || text.isEmpty())
-            continue;
-        if (const qsizetype place = part - parts.begin(); place < key.size())
-            key[place] = text;
-        else
-            proposed.push_back({&*part, text});
-    }
-    if (!MissingKeyPart(key))
-        OpenRecord(key);
-    else if (!key.join(QString()).isEmpty())
-        BeginRecord(key);
-    for (const auto& [part, text] : proposed)
-        if (Tanim->State() == dsInsert)
-            TakeValue(*part, Field(*part).DataType() == ftString ? text.left(Field(*part).Size()) : text);
 }
 
 // --- writing
@@ -452,7 +284,7 @@ void TCardForm::Doubt(const char* column, const QString& what)
 
 void TCardForm::RequireUnlocked(TProgramOperation operation)
 {
-    if (const Verdict free = MayChange(card.program, JoinKeyValues(StoredKey()), operation); !free)
+    if (const Verdict free = MayChange(card.program, JoinKeyValues(StoredKey().Texts()), operation); !free)
         RaiseWarning(free.reason);
 }
 
@@ -476,11 +308,11 @@ void TCardForm::Check()
 
 void TCardForm::CheckKey()
 {
-    const QStringList key = WholeKey(TypedKey());
+    const TCardKey key = WholeKey(TypedKey());
     // A card's code is taken in all branches.
     const bool ofCompany = card.extension || card.codesOfCompany;
     if (IsStored(key, ofCompany ? QString("TBL") + card.table : card.table, card.codesOfCompany))
-        RefuseValue(parts[0], Msg(30167, "%1 was defined by another user, or in another").arg(key.join(" / ")));
+        RefuseValue(parts[0], Msg(30167, "%1 was defined by another user, or in another").arg(key.Shown()));
     BeginRecord(key);  // the cursor may still stand in the key
 }
 
@@ -539,46 +371,53 @@ void TCardForm::CheckPlace()
     for (const TCardColumn& there : card.usedIn)  // whose documents would lose their card
         if (db::CatalogueOf(there.table)->column("sube_kodu")
             && TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 AND SUBE_KODU NOT IN (%3, -1) LIMIT 1",
-                SqlPiece{there.table}, NamesCard(there, StoredKey()), branch)))
+                SqlPiece{there.table}, NamesCard(there, StoredKey().Texts()), branch)))
             Refuse(place->SubeKodu, 30480);
 }
 
-void TCardForm::RequireUnused(const QStringList& key)
+void TCardForm::RequireUnused(const TCardKey& key)
 {
     const bool here = card.ofBranch && !card.codesOfCompany;  // other branches cannot name it
     for (const TCardColumn& there : card.usedIn) {
-        SqlPiece rows = NamesCard(there, key);
+        SqlPiece rows = NamesCard(there, key.Texts());
         if (here)
             rows.text += Sql(" AND SUBE_KODU In (%1, -1)", NeededSession().Branch());
         TXQuery used;
         used.RecSQL(Sql("SELECT CASE WHEN EXISTS (SELECT 1 FROM %1 WHERE %2) THEN 1 END FROM %3 WHERE %4",
             SqlPiece{there.table}, rows, SqlPiece{card.table}, SqlPiece{KeyCondition(key)}));
         if (!used.IsEmpty() && !used.Fields(0).IsNull())
-            RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(key.join(" / ")));
+            RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(key.Shown()));
     }
 }
 
-// The look for movements and the deletion are one transaction, with the record locked: so the handler deletes it
-// itself, and ends the deletion that called it. Whoever stores a line holds its card (routines/cards_in_use.sql).
 void TCardForm::BeforeDelete(TXKorSet&)
 {
     if (deleting)
         return;
-    ShowKey();
-    const QStringList key = TypedKey();
+    DeleteWhole();
+    Abort();  // nothing is left for the deletion that has called this
+}
+
+// The look for movements and the deletion are one transaction, with the record locked. Whoever stores a line holds its
+// card (routines/cards_in_use.sql).
+void TCardForm::DeleteWhole()
+{
+    ShowRecord();
+    const TCardKey key = TypedKey();
+    const QString code = key[0].text;
     RequireUnused(key);  // before any lock: the totals of a stock that moves are in demand
     db::Transaction whole(Tanim->DataBase());
     TXQuery q;
     for (const auto& [table, column] : card.owns)  // stock totals come before the card in the lock order
-        q.Execute(Sql("DELETE FROM %1 WHERE %2 = %3", SqlPiece{table}, SqlPiece{column}, key[0]));
+        q.Execute(Sql("DELETE FROM %1 WHERE %2 = %3", SqlPiece{table}, SqlPiece{column}, code));
     const QString record = KeyCondition(key);
     q.RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{card.table}, SqlPiece{record}), card.table, record);
     RequireUnlocked(poDelete);
     RequireUnused(key);
     DeleteLines();
     if (card.extension)
-        q.Execute(Sql("INSERT INTO SILINENKART (TABLO, KOD) VALUES (%1, %2)", QString(card.table), key[0]));
-    DeleteLockedData(card.program, JoinKeyValues(key));
+        q.Execute(Sql("INSERT INTO SILINENKART (TABLO, KOD) VALUES (%1, %2)", QString(card.table), code));
+    DeleteLockedData(card.program, JoinKeyValues(key.Texts()));
     const QScopedValueRollback inner(deleting, true), asked(Tanim->DeleteWarning, false);
     if (!card.IsItsLines())
         Tanim->Delete();
@@ -590,5 +429,4 @@ void TCardForm::BeforeDelete(TXKorSet&)
         Liste->Refresh();
         Tanim->AfterDelete(*Tanim);
     }
-    Abort();
 }

@@ -12,7 +12,7 @@
 class TCardForm : public TTanimFrm {
 public:
     TCardForm(TComponent* owner, const TCardDef& def);
-    QStringList GetLogKeyData() const override { return TypedKey(); }
+    QStringList GetLogKeyData() const override { return TypedKey().Texts(); }
     void DataImportWizardShow(const QString& file = {}) override;
     using TForm::Key;
     void ShowField(const char* column);  // its page
@@ -33,7 +33,7 @@ protected:
     void FieldsTyped() override;
     void KeyDown(uint16_t& key, unsigned shift) override;
     TWinControl* Key() override { return parts[0].control; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
@@ -43,7 +43,18 @@ private:
         QString name;    // of its field in the dataset
         QString stored;  // its value when the record was read
     };
-    std::span<TPart> KeyParts() { return std::span(parts).first(card.keys.size()); }
+    // What stands in the fields of the key: STK-001 and 01.01.2026 for a price of that day.
+    struct TKeyText {
+        const TPart* part;
+        QString text;
+    };
+    struct TCardKey : std::vector<TKeyText> {
+        QStringList Texts() const;
+        QString Shown() const { return Texts().join(" / "); }
+        QString Of(const char* column) const;
+        const TPart* Missing() const;  // its first field that is empty and must not be
+    };
+    std::span<const TPart> KeyParts() const { return std::span(parts).first(card.keys.size()); }
     TPart& PartOf(const char* column);
     TField& Field(const TPart& part) { return Tanim->FieldByName(part.name); }
     bool Changed(const TPart& part) { return Tanim->State() == dsInsert || Field(part).AsString() != part.stored; }
@@ -54,26 +65,32 @@ private:
     void PickWithinGroup(TComponent* button);
     void OfferDays(TComponent* typed);  // null: as the record says
     void OpenTable();
-    QStringList StoredKey();  // when the record was read
-    QStringList TypedKey() const;
-    TPart* MissingKeyPart(const QStringList& key);
-    QStringList KeyAsStored(QStringList key);
-    QStringList WholeKey(const QStringList& key);
-    QString KeyCondition(const QStringList& key, bool inAllBranches = false);
-    bool IsStored(const QStringList& key, const QString& table, bool inAllBranches = false);
     void OfferToSave(TComponent*, bool& mayClose);
     void btnHareketlerClick(TComponent*);
-    void KeyExit(TComponent*);
-    void OpenRecord(const QStringList& key);
-    void BeginRecord(const QStringList& key);
     void CheckKey();
     void CheckValue(const TPart& part);
     QString HolderOf(const TCardField& mark) const;
     void RequireUnlocked(TProgramOperation operation);
-    void RequireUnused(const QStringList& key);
+    void RequireUnused(const TCardKey& key);
     void CheckPlace();
     void PlaceNewRecord(TXKorSet& set) { place->AfterInsert(set); }
     void BeforeDelete(TXKorSet&);
+    void DeleteWhole();
+
+    // card_key.cpp
+    TCardKey KeyOf(const std::function<QString(const TPart&)>& text) const;
+    TCardKey StoredKey() const;  // when the record was read
+    TCardKey TypedKey() const;
+    void ShowKey();
+    void KeyExit(TComponent*);
+    TCardKey KeyAsStored(TCardKey key);
+    TCardKey WholeKey(const TCardKey& key);
+    QString KeyCondition(const TCardKey& key, bool inAllBranches = false);
+    bool IsStored(const TCardKey& key, const QString& table, bool inAllBranches = false);
+    void OpenRecord(const TCardKey& key);
+    void BeginRecord(const TCardKey& key);
+    void TakeKey(const TCardKey& key);
+    void SetInitialValues();
 
     // lines_of_card.cpp
     void AddLines();
@@ -89,7 +106,7 @@ private:
     TImportRowClass RowClass();
     void ImportRows(const TImportRows& rows, const TOnImportProgressDone& done);
     static QString TextAt(const TBaseExcel& row, qsizetype column);
-    QStringList KeyOf(const TBaseExcel& row);
+    TCardKey KeyInRow(const TBaseExcel& row);
     void NeedColumns(const TImportRows& rows);
     void ImportRow(TBaseExcel& row);
     void BeforeDataImportProgress(

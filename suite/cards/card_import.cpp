@@ -96,12 +96,10 @@ QString TCardForm::TextAt(const TBaseExcel& row, qsizetype column)
     return ImportCellText(row.Cells[column], (*row.Columns)[size_t(column)]);
 }
 
-QStringList TCardForm::KeyOf(const TBaseExcel& row)
+TCardForm::TCardKey TCardForm::KeyInRow(const TBaseExcel& row)  // its first columns
 {
-    QStringList key;
-    while (key.size() < qsizetype(card.keys.size()))
-        key += TextAt(row, key.size());
-    return WholeKey(key);
+    qsizetype column = 0;
+    return WholeKey(KeyOf([&](const TPart&) { return TextAt(row, column++); }));
 }
 
 // A workbook that names no card that is there, and has no column for what every new one needs: nothing of it could go
@@ -113,7 +111,7 @@ void TCardForm::NeedColumns(const TImportRows& rows)
         if (!part.def->readOnly && !rows.empty() && !(*rows[0]->Columns)[column++].Properties.InculededField
             && part.def->required && !part.def->initial)
             missing = missing ? missing : &part;
-    const auto isStored = [&](TBaseExcel* row) { return row->CanImport() && IsStored(KeyOf(*row), card.table); };
+    const auto isStored = [&](TBaseExcel* row) { return row->CanImport() && IsStored(KeyInRow(*row), card.table); };
     if (missing && std::ranges::none_of(rows, isStored))
         for (TBaseExcel* row : rows)
             row->SetDurum(dsFail, InvoiceText(missing->def->label) + ": " + Msg(22, 167, "Must not be empty"));
@@ -121,13 +119,13 @@ void TCardForm::NeedColumns(const TImportRows& rows)
 
 void TCardForm::ImportRow(TBaseExcel& row)
 {
-    const QStringList key = KeyOf(row);
+    const TCardKey key = KeyInRow(row);
     if (onlyNewRecords && IsStored(key, card.table))
         return row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
     OpenRecord(key);
     if (Tanim->State() != dsInsert)
         Tanim->Edit();
-    for (qsizetype i = key.size(); i < row.Cells.size(); i++)
+    for (qsizetype i = std::ssize(key); i < row.Cells.size(); i++)
         if (row.Cells[i].isValid())
             TakeValue(PartOf((*row.Columns)[size_t(i)].Name.toLatin1()), TextAt(row, i));
     doubts.clear();

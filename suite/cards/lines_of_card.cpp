@@ -104,7 +104,7 @@ void TCardForm::WriteWhole(TXKorSet&)
     if (card.id && Tanim->FieldByName(card.id).AsInteger() <= 0)
         Tanim->FieldByName(card.id).Set(GetNextIdentity(QString::fromStdString(db::CatalogueOf(card.table)->sequence)));
     const TCardLines::TKey key = KeyValues();
-    const QStringList typed = TypedKey();
+    const TCardKey typed = TypedKey();
     const QScopedValueRollback inner(writing, true);
     auto emptyAgain = qScopeGuard([this] {
         if (Tanim->State() >= dsEdit)
@@ -142,7 +142,7 @@ void TCardForm::DeleteLines()
 // Each row of the workbook is a line; those of a card stand together, and are written or refused together.
 void TCardForm::ImportLines(const TImportRows& rows, const TOnImportProgressDone& done)
 {
-    QStringList open;
+    QStringList open;  // the key of the card whose lines are gathered
     std::vector<int> waiting;
     const auto finish = [&](const QString& why) {
         for (const int i : std::exchange(waiting, {})) {
@@ -173,12 +173,12 @@ void TCardForm::ImportLines(const TImportRows& rows, const TOnImportProgressDone
         if (!row.CanImport())
             continue;
         const QString why = refusal([&] {
-            const QStringList key = KeyOf(row);
-            if (key != open) {
+            const TCardKey key = KeyInRow(row);
+            if (key.Texts() != open) {
                 write();
                 open.clear();
                 OpenRecord(key);
-                open = key;
+                open = key.Texts();
             }
             if (onlyNewRecords && Tanim->State() != dsInsert && waiting.empty())
                 return row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));

@@ -14,7 +14,7 @@ void TSubeliTanimFrm::UseBranches(TSubeIsletme& panel)
     Tanim->AfterInsert = Method(this, &TSubeliTanimFrm::AfterInsert);
 }
 
-void TSubeliTanimFrm::ShowKey()
+void TSubeliTanimFrm::ShowRecord()
 {
     if (branches)
         branches->AfterDataChange(*Tanim);
@@ -46,10 +46,10 @@ void TMasrafMerkezi::FormCreate(TComponent* sender)
     UseBranches(*SubeIsletme);
 }
 
-void TMasrafMerkezi::ShowKey()
+void TMasrafMerkezi::ShowRecord()
 {
     MKod->SetText(Tanim->FieldByName("MKOD").AsString());
-    TSubeliTanimFrm::ShowKey();
+    TSubeliTanimFrm::ShowRecord();
 }
 
 void TMasrafMerkezi::MKodExit(TComponent*)
@@ -105,12 +105,12 @@ void TfrmTevkGiris::FormCreate(TComponent* sender)
     UseBranches(*SubeIsletme);
 }
 
-void TfrmTevkGiris::ShowKey()
+void TfrmTevkGiris::ShowRecord()
 {
     if (Tanim->State() != dsEdit)
         readAt = Place();
     OzelKod->SetText(Tanim->FieldByName("OZELKOD").AsString());
-    TSubeliTanimFrm::ShowKey();
+    TSubeliTanimFrm::ShowRecord();
 }
 
 // The definition that counts in this branch: its own, or that of its business unit or of all. What belongs to others is

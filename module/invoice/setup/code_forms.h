@@ -8,7 +8,7 @@ protected:
     using TTanimFrm::TTanimFrm;
     void UseBranches(TSubeIsletme& panel);  // after the dataset was opened
     void Check() override;
-    void ShowKey() override;
+    void ShowRecord() override;
 private:
     void AfterInsert(TXKorSet& set) { branches->AfterInsert(set); }
     TSubeIsletme* branches = nullptr;
@@ -34,7 +34,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return MKod; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void MKodExit(TComponent*);
@@ -68,7 +68,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return OzelKod; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void OzelKodExit(TComponent*);

@@ -32,7 +32,7 @@ void TfrmTecTerKodList::FormCreate(TComponent* sender)
         "KDVORAN");
 }
 
-void TfrmTecTerKodList::ShowKey()
+void TfrmTecTerKodList::ShowRecord()
 {
     if (const TField* rate = Tanim->FindField("KDVORAN"); rate && !rate->IsNull())
         KdvOran->SetFloat(rate->AsFloat());
@@ -83,7 +83,7 @@ void TfrmKdvMuavinKodList::FormCreate(TComponent* sender)
         "KDVORAN, TEVKOD");
 }
 
-void TfrmKdvMuavinKodList::ShowKey()
+void TfrmKdvMuavinKodList::ShowRecord()
 {
     const TField* rate = Tanim->FindField("KDVORAN");
     const TField* code = Tanim->FindField("TEVKOD");

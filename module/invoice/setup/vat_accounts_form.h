@@ -14,7 +14,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return KdvOran; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void KdvOranExit(TComponent*);
@@ -38,7 +38,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return KdvOran; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void TevKodExit(TComponent*);

@@ -74,7 +74,7 @@ void TTanimFrm::Open(const QString& statement, const QString& order)
     Liste->SetSourceQuery(Tanim);
     Tanim->SQL.SetText(statement + " order by " + order);
     Tanim->Open();
-    ShowKey();
+    ShowRecord();
     btnSil->SetEnabled(!Tanim->IsEmpty());
 }
 
@@ -93,7 +93,7 @@ void TTanimFrm::TanimDSStateChange(TComponent*)
 void TTanimFrm::TanimDSDataChange(TComponent*, TField* field)
 {
     if (!field && !finding && Tanim->Active())
-        ShowKey();
+        ShowRecord();
 }
 
 void TTanimFrm::FindOrBegin(const TKeys& keys)
@@ -119,7 +119,7 @@ void TTanimFrm::FindOrBegin(const TKeys& keys)
         throw;
     }
     finding = false;
-    ShowKey();
+    ShowRecord();
 }
 
 void TTanimFrm::Refuse(TWinControl* field, int message)

@@ -30,7 +30,7 @@ protected:
     void FindOrBegin(const TKeys& keys);
     void StartAtKey() { FocusLater(Key()); }
     virtual TWinControl* Key() = 0;  // its first key field
-    virtual void ShowKey() = 0;      // another record: its key into the fields
+    virtual void ShowRecord() = 0;   // another one: its key goes into the fields
     virtual void Check() = 0;        // before a post; raises through Refuse
     [[noreturn]] void Refuse(TWinControl* field, int message);
     [[noreturn]] void SendBack(TWinControl* field);  // the same without a word

@@ -43,7 +43,7 @@ void TfrmMaliyetDagitimAnahtari::FormResize(TComponent*) { gbDagitilacakMasrafla
 
 void TfrmMaliyetDagitimAnahtari::AfterInsert(TXKorSet& keys) { keys.FieldByName("C_YEDEK1").Set("F"); }
 
-void TfrmMaliyetDagitimAnahtari::ShowKey()
+void TfrmMaliyetDagitimAnahtari::ShowRecord()
 {
     Code->SetText(Tanim->FieldByName("KOD").AsString());
     for (const auto& [frame, field] : {std::pair{frmFilterDagitilacakMasraflar.get(), "KAYNAKKISIT"},

@@ -29,7 +29,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return Code; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
     void ApplyLinkValues(const std::vector<TControlValue>&) override { CodeExit(this); }
 private:

@@ -20,10 +20,10 @@ void TEIrsEkBilgiSablonForm::FormCreate(TComponent* sender)
     SubeIsl->SubeHaricLbl->SetVisible(false);
 }
 
-void TEIrsEkBilgiSablonForm::ShowKey()
+void TEIrsEkBilgiSablonForm::ShowRecord()
 {
     TEMPLATEID->SetText(Tanim->FieldByName("TEMPLATEID").AsString());
-    TSubeliTanimFrm::ShowKey();
+    TSubeliTanimFrm::ShowRecord();
 }
 
 void TEIrsEkBilgiSablonForm::TEMPLATEIDExit(TComponent*)

@@ -19,7 +19,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return TEMPLATEID; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void TEMPLATEIDExit(TComponent*);

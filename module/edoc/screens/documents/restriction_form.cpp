@@ -59,7 +59,7 @@ void TfrmKisit::ShowUser(const std::optional<TRestrictedUser>& user)
 }
 
 // The record that is shown; a new one begins without anybody.
-void TfrmKisit::ShowKey()
+void TfrmKisit::ShowRecord()
 {
     const int who = Tanim->IsEmpty() && Tanim->State() != dsInsert ? 0 : Tanim->FieldByName("KULLANICI_NO").AsInteger();
     if (who)

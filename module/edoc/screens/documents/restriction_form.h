@@ -25,7 +25,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return kistur; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 
 private:

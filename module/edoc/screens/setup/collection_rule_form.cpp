@@ -45,7 +45,7 @@ void TFrmTahsilatLinkKural::FormCreate(TComponent* sender)
     FindOrBegin({{"KURALNO", NextRule()}});
 }
 
-void TFrmTahsilatLinkKural::ShowKey()
+void TFrmTahsilatLinkKural::ShowRecord()
 {
     edtKuralNo->SetText(Tanim->FieldByName("KURALNO").AsString());
     vKisit->SetFullData(Tanim->FieldByName("LINKKURALKISIT").AsString());

@@ -18,7 +18,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return edtKuralNo; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void edtKuralNoExit(TComponent*);

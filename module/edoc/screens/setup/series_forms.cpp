@@ -49,7 +49,7 @@ void TfrmCokluSeriList::xgSeriWriteData(int row)
         Liste->SetCells(scInternet, row, Liste->Cells(scInternet, row) == "E" ? Msg(1085, "Yes") : Msg(1086, "No"));
 }
 
-void TfrmCokluSeriList::ShowKey() { dbedtSeri->SetText(Tanim->FieldByName("SERI").AsString()); }
+void TfrmCokluSeriList::ShowRecord() { dbedtSeri->SetText(Tanim->FieldByName("SERI").AsString()); }
 void TfrmCokluSeriList::dbedtSeriChange(TComponent*) { FoldUnitCode(*dbedtSeri); }
 
 void TfrmCokluSeriList::dbedtSeriExit(TComponent*)
@@ -103,7 +103,7 @@ void TfrmCokluIrsaliyeSeriList::FormCreate(TComponent* sender)
     Open("select * from EIRSSERI", "SERI");
 }
 
-void TfrmCokluIrsaliyeSeriList::ShowKey() { dbedtSeri->SetText(Tanim->FieldByName("SERI").AsString()); }
+void TfrmCokluIrsaliyeSeriList::ShowRecord() { dbedtSeri->SetText(Tanim->FieldByName("SERI").AsString()); }
 
 void TfrmCokluIrsaliyeSeriList::dbedtSeriExit(TComponent*)
 {

@@ -23,7 +23,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return dbedtSeri; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     QString OfKind() const;
@@ -48,7 +48,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return dbedtSeri; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void dbedtSeriExit(TComponent*);

@@ -40,7 +40,7 @@ void TEfatOzelKodfrm::ozelkod_gridWriteData(int row)
         Liste->SetCells(gcTipAdi, row, cmbTip->Items[list - 1]);
 }
 
-void TEfatOzelKodfrm::ShowKey() { Kod->SetText(Tanim->FieldByName("KOD").AsString()); }
+void TEfatOzelKodfrm::ShowRecord() { Kod->SetText(Tanim->FieldByName("KOD").AsString()); }
 
 void TEfatOzelKodfrm::KodExit(TComponent*)
 {

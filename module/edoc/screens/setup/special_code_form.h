@@ -15,7 +15,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return Kod; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void KodExit(TComponent*);

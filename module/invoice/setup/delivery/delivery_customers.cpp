@@ -190,7 +190,7 @@ void TfrmTeslimCariPage::CARI_KODKeyDown(TComponent*, uint16_t& key, unsigned sh
         .caption = "#-6624"});
 }
 
-void TfrmTeslimCariPage::ShowKey()
+void TfrmTeslimCariPage::ShowRecord()
 {
     CARI_KOD->SetText(Field("CARI_KOD").AsString());
     btnSil->SetEnabled(Tanim->State() != dsInsert && !Tanim->IsEmpty());
@@ -210,7 +210,7 @@ void TfrmTeslimCariPage::CARI_KODExit(TComponent*)
     if (!CaSabitKontrol(code))
         return FindOrBegin({{"TBLCASABIT.CARI_KOD", code}});
     ShowMessageDialog(Msg(23678, "This is the code of a customer."), mkNotice);
-    ShowKey();
+    ShowRecord();
     StartAtKey();
 }
 

@@ -63,7 +63,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return CARI_KOD; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:

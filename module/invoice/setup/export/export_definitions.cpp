@@ -61,10 +61,10 @@ void TfrmPaketTanim::FormCreate(TComponent* sender)
     UseBranches(*SubeIsl);
 }
 
-void TfrmPaketTanim::ShowKey()
+void TfrmPaketTanim::ShowRecord()
 {
     txtKod->SetText(Tanim->FieldByName("PAKET_KODU").AsString());
-    TSubeliTanimFrm::ShowKey();
+    TSubeliTanimFrm::ShowRecord();
 }
 
 void TfrmPaketTanim::txtKodExit(TComponent*)
@@ -133,10 +133,10 @@ void TfrmOdemeAcik::Activate()
         Record.SetDS(dsOdemeAciklama);
 }
 
-void TfrmOdemeAcik::ShowKey()
+void TfrmOdemeAcik::ShowRecord()
 {
     ODEMETIP->SetText(Tanim->FieldByName("ODEMETIP").AsString());
-    TSubeliTanimFrm::ShowKey();
+    TSubeliTanimFrm::ShowRecord();
 }
 
 // Documents keep the type as a number: 007 is 7, and 0 is none.

@@ -29,7 +29,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return txtKod; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
     void ApplyLinkValues(const std::vector<TControlValue>&) override { txtKodExit(nullptr); }
 private:
@@ -70,7 +70,7 @@ protected:
     void FormCreate(TComponent* sender) override;
     void Activate() override;
     TWinControl* Key() override { return ODEMETIP; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
     void ApplyLinkValues(const std::vector<TControlValue>&) override { ODEMETIPExit(nullptr); }
 private:

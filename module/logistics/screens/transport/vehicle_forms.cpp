@@ -98,11 +98,11 @@ void TKamyon::Begun(TXKorSet& set)
     set.FieldByName("RUH_TAR").Set(Today());
 }
 
-void TKamyon::ShowKey()
+void TKamyon::ShowRecord()
 {
     AracKodu->SetText(Tanim->FieldByName("ARACKODU").AsString());
     typeEntered = false;
-    TSubeliTanimFrm::ShowKey();
+    TSubeliTanimFrm::ShowRecord();
 }
 
 void TKamyon::AracKoduExit(TComponent*)

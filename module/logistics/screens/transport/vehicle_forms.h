@@ -20,7 +20,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return TipKod; }
-    void ShowKey() override { TipKod->SetText(Tanim->FieldByName("ARACTIPKOD").AsString()); }
+    void ShowRecord() override { TipKod->SetText(Tanim->FieldByName("ARACTIPKOD").AsString()); }
     void Check() override;
     void ApplyLinkValues(const std::vector<TControlValue>&) override { TipKodExit(nullptr); }
 private:
@@ -64,7 +64,7 @@ protected:
     void FormCreate(TComponent* sender) override;
     void Activate() override;
     TWinControl* Key() override { return AracKodu; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
@@ -101,7 +101,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return SoforIsim; }
-    void ShowKey() override { SoforIsim->SetText(Tanim->FieldByName("SOFORISIM").AsString()); }
+    void ShowRecord() override { SoforIsim->SetText(Tanim->FieldByName("SOFORISIM").AsString()); }
     void Check() override;
 private:
     void Begun(TXKorSet& set);

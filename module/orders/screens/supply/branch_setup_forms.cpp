@@ -96,7 +96,7 @@ void TfrmOtherBranchWarehousePermissions::FormCreate(TComponent* sender)
     Open("select * from SIPSEVKYETKIEKR", "YETSUBE_KODU, DEPO_KODU");
 }
 
-void TfrmOtherBranchWarehousePermissions::ShowKey()
+void TfrmOtherBranchWarehousePermissions::ShowRecord()
 {
     const QString branch = Tanim->FieldByName("YETSUBE_KODU").AsString();
     const QString warehouse = Tanim->FieldByName("DEPO_KODU").AsString();
@@ -220,7 +220,7 @@ void TfrmBranchCustomerMatch::FormCreate(TComponent* sender)
     Open("select * from SIPSEVKCARIESLEEKR", "HEDEFSUBE_KODU");
 }
 
-void TfrmBranchCustomerMatch::ShowKey()
+void TfrmBranchCustomerMatch::ShowRecord()
 {
     edtBranch->SetText(Tanim->FieldByName("HEDEFSUBE_KODU").AsString());
     edtBranchName->SetText(ShippingBranchName(edtBranch->Text()).value_or(QString()));

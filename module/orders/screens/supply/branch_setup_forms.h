@@ -33,7 +33,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return edtBranch; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void edtBranchExit(TComponent*);
@@ -63,7 +63,7 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return edtBranch; }
-    void ShowKey() override;
+    void ShowRecord() override;
     void Check() override;
 private:
     void edtBranchExit(TComponent*);

@@ -74,7 +74,7 @@ public:
 protected:
     using TTanimFrm::TTanimFrm;
     TWinControl* Key() override { return ozelkod; }
-    void ShowKey() override { ozelkod->SetText(Tanim->FieldByName("OZELKOD").AsString()); }
+    void ShowRecord() override { ozelkod->SetText(Tanim->FieldByName("OZELKOD").AsString()); }
     void Check() override;
     virtual void ozelkodExit(TComponent*);
 };
