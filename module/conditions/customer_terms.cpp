@@ -26,13 +26,13 @@ QString TCustomerTerms::ConditionToFollow(const TContractTerms& contract) const
     return contract.condition.isEmpty() && wasChosen ? QString(before.KosulKodu) : ConditionOfCustomer(document.Ust);
 }
 
-// So does a price day that neither document nor condition had named. Without a condition none is needed.
+// The same for the day of his prices: one that his terms had not named stays, and none does where no condition needs one.
 QDateTime TCustomerTerms::PriceDayToFollow(const TContractTerms& contract, const QDateTime& proposed) const
 {
-    const bool wasChosen = IsZeroDate(before.FiyatTarihi)
-        ? !IsUnderCondition(document.Ust)
-        : before.FiyatTarihi != DaysOfTerms(before, had.condition).prices;
-    return IsZeroDate(contract.priceDay) && wasChosen ? before.FiyatTarihi : proposed;
+    const bool hadNone = IsZeroDate(before.FiyatTarihi),
+               stays = hadNone ? !IsUnderCondition(document.Ust)
+                               : before.FiyatTarihi != DaysOfTerms(before, had.condition).prices;
+    return IsZeroDate(contract.priceDay) && stays ? before.FiyatTarihi : proposed;
 }
 
 void TCustomerTerms::FollowCondition()

@@ -131,10 +131,12 @@ private:
     bool RenewByCondition(TSource source, TGnlKalem& line);  // true: its terms are those of today
     bool KeepSaid(TGnlKalem& line, bool isSent) const;       // true: the price stays
     void TakeTerms(const TGnlKalem& agreed);
+    void TakeNames(const TGnlKalem& agreed);
     void TakePrice(TGnlKalem agreed, bool atTodaysRate);
     void AgreeDocumentDiscounts(TSource source, const TOpenLine& openLine, const TAgreed& agreed);
     void TakeSpecialTax(const TGnlKalem& line);
     void TakeLink(TSource source, const TOpenLine& openLine, const TGnlKalem& line);
+    void TakeWhatWaybillNames(const TGnlKalem& line);
     void TakeWithheldShare(TSource source, TGnlKalem line);
     void LockOrderedPrices(bool locked);
 
