@@ -26,7 +26,8 @@ QString TCustomerTerms::ConditionToFollow(const TContractTerms& contract) const
     return contract.condition.isEmpty() && wasChosen ? QString(before.KosulKodu) : ConditionOfCustomer(document.Ust);
 }
 
-// The same for the day of his prices: one that his terms had not named stays, and none does where no condition needs one.
+// The same for the day of his prices: one that his terms had not named stays, and none does where no condition needs
+// one.
 QDateTime TCustomerTerms::PriceDayToFollow(const TContractTerms& contract, const QDateTime& proposed) const
 {
     const bool hadNone = IsZeroDate(before.FiyatTarihi),
