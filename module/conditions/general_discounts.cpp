@@ -198,7 +198,8 @@ private:
 
     double Had(TGnlKalem& line) const
     {
-        const double own = OwnRates(document, line)[number];
+        const double ofSource = line.KalemGenIskOran[number],  // of a line that is new
+            own = ofSource != 0 ? ofSource : OwnRates(document, line)[number];
         return own != 0 ? std::max(own, 0.0) : EnteredRate(shown);
     }
 

@@ -1,6 +1,5 @@
 #include "module/invoice/form/sources/given_up_goods.h"
 #include "module/core/format/numbers.h"
-#include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/stage.h"
@@ -17,10 +16,12 @@
 
 void TGivenUpGoods::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
 {
-    const TSource source = form.Sources->SourceOf(before);
+    const bool other = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod;
+    const TSource source = other || GnlPrm->IrsaliyeParcalama == 'E'
+        ? form.Sources->SourceOf(before)
+        : TLineSources::Order;  // whose rest is open
     const TLink link = TLineSources::LinkOf(source, before);
-    const bool other = !now || now->STra_KOD != before.STra_KOD || now->Yapkod != before.Yapkod,
-               less = other || TLineSources::LinkOf(source, *now) != link
+    const bool less = other || TLineSources::LinkOf(source, *now) != link
         || line_editor::GoodsOf(*now) < line_editor::GoodsOf(before),
                beside = source == TLineSources::Waybill
         && !other;  // what is typed beside a line that stays didn't come with it
@@ -111,32 +112,39 @@ bool TGivenUpGoods::WaitFrom(const QString& waybill) const
         givenUp, [&](const TGoods& one) { return one.link.number == waybill && WaitsForSave(one); });
 }
 
-// What lines that are gone held of waybills is open again as soon as a saved invoice is saved: until then for it alone.
+// What the invoice has set aside of waybills for lines that are gone is open for it alone: until it is saved where it
+// bills them in parts, and from then on where it has them whole.
 TSipKalanListe TGivenUpGoods::OpenAgain(TSipKalanSorgu query) const
 {
     TSipKalanListe lines;
-    QSet<int> rows;
-    for (const TGoods& one : givenUp)
-        if (one.stock == query.StokKod && WaitsForSave(one))
-            rows += one.row;
-    if (rows.isEmpty())
+    if (givenUp.empty())
         return lines;
-    QHash<int, TLineSources::TPieces> pieces;  // with what was joined
+    const auto isBilled = [this](int row, const TLink& link) {
+        return std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+            return line->Irs_Inckeyno == row && TLineSources::LinkOf(TLineSources::Waybill, *line) == link;
+        });
+    };
+    std::map<int, TLineSources::TPieces> joined;  // what the same line billed, too
     TXQuery q;
-    for (q.RecSQL(Sql("Select L.IRS_INCKEYNO, Coalesce(Sum(W.F_YEDEK3 - Coalesce(W.F_YEDEK4, 0)), 0), "
-                      "Coalesce(Sum(W.F_YEDEK4), 0) From TBLSTHAR L Left Join TBLSTHAR W On W.YEDEK13 = L.IRS_INCKEYNO "
-                      "And W.IRSALIYE_NO = %2 And W.STHAR_FTIRSIP In %3 Where L.INCKEYNO In %1 And L.IRS_INCKEYNO > 0 "
-                      "Group By 1",
-             SqlPiece{KeyList(rows)}, GnlFat->Ust.FatIrs_No, SetAsideKinds(GnlFat->IsSatisTarafi())));
+    for (q.RecSQL(Sql("Select W.INCKEYNO, W.FISNO, W.STRA_IRSKONT, Coalesce(Sum(J.F_YEDEK3 - Coalesce(J.F_YEDEK4, 0)),"
+                      " 0), Coalesce(Sum(J.F_YEDEK4), 0) From TBLSTHAR W Left Join TBLSTHAR J On J.YEDEK13 = W.INCKEYNO"
+                      " And J.IRSALIYE_NO = W.IRSALIYE_NO And J.STHAR_FTIRSIP In %3 Where W.IRSALIYE_NO = %1 And"
+                      " W.STHAR_ACIKLAMA = %2 And W.STHAR_FTIRSIP In %3 And W.STOK_KODU = %4 And"
+                      " W.SUBE_KODU = %5 And Coalesce(W.YEDEK13, 0) = 0 Group By W.INCKEYNO, W.FISNO, W.STRA_IRSKONT",
+             GnlFat->Ust.FatIrs_No, GnlFat->Ust.Cari.Kod, SetAsideKinds(GnlFat->IsSatisTarafi()), query.StokKod,
+             int(GnlFat->FSube_Kodu)));
          !q.Eof(); q.Next())
-        pieces[q.Fields(0).AsInteger()] = {q.Fields(1).AsFloat(), q.Fields(2).AsFloat()};
+        if (const int row = q.Fields(0).AsInteger(); !isBilled(row, {q.Fields(1).AsString(), q.Fields(2).AsInteger()}))
+            joined[row] = {q.Fields(3).AsFloat(), q.Fields(4).AsFloat()};
+    if (joined.empty())
+        return lines;
     const bool sale = GnlFat->IsSatisTarafi();
     for (const TAltFat kind : {sale ? afSSIrs : afSAIrs, sale ? afSPSIrs : afSPAIrs}) {
         query.SipAltFat = kind;
         for (TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query))
-            if (const auto piece = pieces.find(line.IncKeyNo); piece != pieces.end()) {
-                line.Miktar += piece->goods;
-                line.MalFazlasi += piece->freeGoods;
+            if (const auto piece = joined.find(line.IncKeyNo); piece != joined.end()) {
+                line.Miktar += piece->second.goods;
+                line.MalFazlasi += piece->second.freeGoods;
                 lines.push_back(line);
             }
     }

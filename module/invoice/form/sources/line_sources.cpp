@@ -93,7 +93,7 @@ TLineSources::TSource TLineSources::SourceOf(const TGnlKalem& line) const
 {
     if (IsOrder(AltFat))
         return line.Irsaliyeno.isEmpty() ? Request : Offer;
-    return IsInvoice(AltFat) && GnlPrm->IrsaliyeParcalama == 'E' && !line.Irsaliyeno.isEmpty() ? Waybill : Order;
+    return IsInvoice(AltFat) && !line.Irsaliyeno.isEmpty() ? Waybill : Order;
 }
 
 void TLineSources::ShowLine()

@@ -193,7 +193,7 @@ void TLineSources::TakeWithheldShare(TSource source, TGnlKalem line)
     if (ofInvoice || !line_editor::IsTrade(AltFat) || !NamesWithholding(*GnlPrm) || IsSatirBaziTevkifat(AltFat))
         return;
     detail.Withheld = {};
-    const TAltFat kind = KindOf(source);
+    const TAltFat kind = KindOfLetter(line.STra_FTIRSIP).value_or(KindOf(source));  // a billed waybill has its own
     // Whoever was offered something may order it under another code, and an order may be everybody's.
     const QString number = line.STra_FATIRSNO, customer = line.STra_ACIK;
     const int here = NeededSession().Branch();
