@@ -104,6 +104,45 @@ static void SaidNoneByMistake(TDialogUser& user)
         user.Form()->CloseForm(), ProcessMessages();
 }
 
+// Eight of ten lamps are billed, and the waybill shows the rest. Who corrects that to the nine of the paper, or deletes
+// it, reads of the eight.
+static void RestOfABilledWaybill(TDialogUser& user)
+{
+    const QScopedValueRollback asked(
+        ChoosePapers, +[](const QString&, std::vector<TOtherPaper>& papers) { return papers[0].chosen = true; });
+    ForgetAll();
+    for (const auto& [kind, pieces] : {std::pair(afAIrs, "10"), {afAFat, "8"}}) {
+        TGnlFatFrm::FormOlustur(nullptr, kind, nullptr);
+        ProcessMessages();
+        user.Header("751", "320001");
+        user.Line("STK-001", pieces, "100");
+        user.Totals();
+        user.Confirm();
+        while (user.Form())
+            user.Form()->CloseForm(), ProcessMessages();
+    }
+    const TFormAcInfo stored{.GnlFatNo = "000000000000751", .CariKod = QString("320001")};
+    for (const auto& [pieces, told] : {std::pair("1", false), {"9", true}}) {
+        TGnlFatFrm::FormOlustur(nullptr, afAIrs, &stored);
+        ProcessMessages();
+        user.Form()->SayfaKontrol->SelectPage(user.Form()->KalemTS);
+        user.Form()->KalemGetir(0, false);
+        user.Enter("Miktar", QString(pieces) + '\n');
+        user.Totals();
+        user.told.clear();
+        user.Confirm();
+        ProcessMessages();
+        CHECK(user.Heard("toplam 17 olur") == told);
+        while (user.Form())
+            user.Form()->CloseForm(), ProcessMessages();
+    }
+    TGnlFatFrm::FormOlustur(nullptr, afAIrs, &stored)->Key(VK_F7);
+    ProcessMessages();
+    CHECK(user.Heard("000000000000751 numaralı faturadadır"));
+    while (user.Form())
+        user.Form()->CloseForm(), ProcessMessages();
+}
+
 // An invoice names one project. Ten lamps of two waybills came for two, and two chairs for the other one alone.
 static void GoodsOfTwoProjects(TDialogUser& user)
 {
@@ -214,6 +253,7 @@ int main()
             }
         RateOfTheDay(user);
         SaidNoneByMistake(user);
+        RestOfABilledWaybill(user);
         GoodsOfTwoProjects(user);
     }
     InvoiceModule()->ModulKapat(session);

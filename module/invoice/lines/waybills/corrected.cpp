@@ -7,6 +7,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_sql.h"
@@ -79,6 +80,25 @@ std::map<int, TWaybillPart> PartsOnInvoices(const TGnlFat& waybill)
         parts[row] = {.key = row, .quantity = q.Fields(1).AsFloat(), .free = q.Fields(2).AsFloat()};
     }
     return parts;
+}
+
+std::vector<TPartlyBilled> PartlyBilled(const TGnlFat& waybill)
+{
+    std::vector<TPartlyBilled> stocks;
+    if (!IsWaybill(waybill.FAltFat) || !waybill.Onaylandimi())
+        return stocks;
+    const TUstBilgiler& saved = waybill.EskiUst;
+    const SqlPiece isOpen{Sql("sthar_ftirsip=%1", QChar(AltFatKod[waybill.FAltFat]))};
+    const CachedRows rows(Database().run(
+        Sql("select stok_kodu, coalesce(sum(%1) filter (where %2),0) open, sum(f_yedek3) filter (where not %2) billed "
+            "from tblsthar where sube_kodu=%3 and fisno=%4 and sthar_aciklama=%5 and (%2 or sthar_ftirsip in %6) and "
+            "coalesce(l_yedek9,0)<=0 group by stok_kodu having sum(f_yedek3) filter (where not %2)>0 order by 1",
+            SqlPiece{kStockOfRow}, isOpen, int(waybill.FSube_Kodu), saved.FatIrs_No, saved.Cari.Kod,
+            SetAsideKinds(waybill.FAltFat == afSIrs))
+            .toStdString()));
+    for (int row = 0; row < rows.RowCount(); row++)
+        stocks.push_back({rows.Text("stok_kodu", row), rows.Float("open", row), rows.Float("billed", row)});
+    return stocks;
 }
 
 QStringList InvoicesHolding(const QStringList& waybills, const TGnlFat& document)

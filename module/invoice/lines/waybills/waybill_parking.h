@@ -15,6 +15,13 @@ struct TWaybillPart {
 // What invoices hold of each line of a saved waybill, by its row; nothing of any other document.
 std::map<int, TWaybillPart> PartsOnInvoices(const TGnlFat& waybill);
 
+// Stocks of a saved waybill of which invoices hold some.
+struct TPartlyBilled {
+    QString stock;
+    double open = 0, billed = 0;
+};
+std::vector<TPartlyBilled> PartlyBilled(const TGnlFat& waybill);
+
 // Invoices that hold lines of these waybills, all of the document's partner.
 QStringList InvoicesHolding(const QStringList& waybills, const TGnlFat& document);
 

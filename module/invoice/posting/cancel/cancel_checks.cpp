@@ -27,6 +27,7 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/params/param_record.h"
@@ -269,9 +270,10 @@ bool DocumentCancel::Allowed()
     const TBasisClass& session = NeededSession();
     const bool reversed = shown && session.State().LedgerIntegration && fat.IsFatura() && fat.Onaylandimi()
         && GetUserProgramYedek4Flag({session.Module(), session.Program()});
-    const QString outcome = reversed
-        ? Msg(20101, "The document will be deleted; its ledger")
-        : Msg(1776, "The document will be deleted with");
+    const QStringList holding = shown && IsWaybill(kind) ? InvoicesHolding({u.FatIrs_No}, fat) : QStringList();
+    const QString outcome = reversed ? Msg(20101, "The document will be deleted; its ledger")
+        : holding.isEmpty()          ? Msg(1776, "The document will be deleted with")
+                                     : Msg(21921, "Only its rest goes: the other goods are on").arg(holding.join(", "));
     const QString periods = shown && fat.Onaylandimi() ? PostPeriodsAgain(u) : QString();
     if (shown && !Ask(outcome + PostedFreight(false) + periods + "\r\n" + Msg(1777, "Go on?")))
         return false;
