@@ -31,6 +31,7 @@ public:
 
     // All may be missing; they are called in the thread of the run, and never inside a transaction.
     std::function<void(const QString& number)> ReportCurrentProcess;
+    std::function<QString(TGnlFat&)> AskForItsPapers;  // that may have brought its goods. Answers why it can't be saved
     std::function<bool(TGnlFat&, TNewDocOptions&)> OpenGfatFrm;  // it is calculated. True: the user did not confirm it
     std::function<void(TGnlFat&)> PrintDoc, OzelHesapKapat, IndKDVGiris;  // it is saved
     std::function<bool()> Cancelled;                                      // asked before each group

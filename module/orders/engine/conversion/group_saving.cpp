@@ -55,8 +55,10 @@ void TGroupConversion::MoveNumbersOn(TGnlFat& saved)
 
 bool TGroupConversion::Confirm(TCompletion& completed)
 {
-    if (!options.ApproveDocs || !engine.OpenGfatFrm)
-        return completed.Prepare();
+    if (!options.ApproveDocs || !engine.OpenGfatFrm) {
+        const QString why = engine.AskForItsPapers ? engine.AskForItsPapers(completed.Document()) : QString();
+        return why.isEmpty() ? completed.Prepare() : Refuse(why);
+    }
     completed.Calculate();
     if (errors.Kontrol())
         return false;

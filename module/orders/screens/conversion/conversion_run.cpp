@@ -6,6 +6,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/links/document_links.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/posting/accounts/document_accounts.h"
@@ -128,6 +129,11 @@ void TfrmSipToIrsFat::InstallHooks()
         const std::scoped_lock lock(currentLock);
         currentDoc = number;
         bgWorker->ReportFeedback(0, 0);
+    };
+    sipToIrsFat.AskForItsPapers = [=, this](TGnlFat& document) {
+        QString why;
+        beforeUser(document, [&] { why = closing ? QString() : AskForSameGoodsByNow(document); });
+        return why;
     };
     sipToIrsFat.OpenGfatFrm = [=, this](TGnlFat& document, TNewDocOptions&) {
         bool confirmed = false;

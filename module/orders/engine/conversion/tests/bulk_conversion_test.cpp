@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/tests/foreign_trade.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include <latch>
 #include <thread>
@@ -160,6 +161,25 @@ static void Bought()
                 AltFatKod[kind]),
             "EGI2026000000301 EGI2026000000302");
     }
+}
+
+// With a waybill that doesn't name their order, as the user says; or to another branch.
+static void GoodsHaveCome()
+{
+    for (const char* order : {"1", "2"})
+        SaveOrder(order, "320001", {{lamp, 10, 60}}, {}, afASip);
+    TSampleDocument came(afAIrs);
+    came.Head("A00000000000001", "320001");
+    came.Line(lamp, 10, 60);
+    CHECK(came.Save() || came.Tell());
+    TSampleRun run(afAFat);
+    run.engine.AskForItsPapers = [first = true](TGnlFat& invoice) mutable {
+        invoice.Waybills.AnsweredPapers = QStringList{"A00000000000001"};
+        return std::exchange(first, false) ? QString() : QString("elsewhere");
+    };
+    CHECK_TEXT(run.All(), "1>F1=720 2:elsewhere");
+    CHECK_TEXT(Delivered(), "10 0");
+    Expect("once", "select trim_scale(sum(sthar_gcmik))::text from tblsthar", "10");
 }
 
 // Their official numbers have the year of the run, whatever day the first was proposed for.
@@ -512,8 +532,8 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 170);
-    for (const auto test : {List, Merged, OnlyWhatIsOpen, NothingLacksThatIsNotDelivered, Bought, EWaybills,
-             AcrossTheBorder, RoundedAndWithheld, InstalmentsFollowWhatIsOpen, InstalmentsStayWithTheRest,
+    for (const auto test : {List, Merged, OnlyWhatIsOpen, NothingLacksThatIsNotDelivered, Bought, GoodsHaveCome,
+             EWaybills, AcrossTheBorder, RoundedAndWithheld, InstalmentsFollowWhatIsOpen, InstalmentsStayWithTheRest,
              OneDocumentACondition, Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition,
              RenewedRates, CustomerWithoutCard, SoldByABranch, ContractBeforeOrder}) {
         test();
