@@ -4,7 +4,8 @@
 create or replace function k_sube() returns smallint language sql stable parallel safe as $$select current_setting('k.sube')::smallint$$;
 -- Where the lines of a document stand, by its header's FTIRSIP, SUBE_KODU and KAPATILMIS: as a rule in its branch; those of orders and offers
 -- for several branches (P) and of central invoices (X) in any. Join by it: the index on the lines' branch serves.
-create or replace function k_branches() returns smallint[] language plpgsql stable parallel safe as
+-- "cost 1": hardly a line asks for k_branches. Else the planner counts it for each, and sorts them all to avoid it.
+create or replace function k_branches() returns smallint[] language plpgsql stable parallel safe cost 1 as
     $$begin return (select array_agg(sube_kodu) || -1::smallint from tblsubeler); end$$;
 -- Whose cards a branch knows: those of all (-1) and its own; a head office those of its business unit, too.
 create or replace function k_branches_of_cards(branch smallint) returns smallint[] language plpgsql stable parallel safe as

@@ -4,13 +4,16 @@
 #include <unordered_map>
 #include <variant>
 
-// ---- What a movement "m" is
+// The codes of a movement "m": sthar_gckod G came in, C went out; sthar_ftirsip 1 sale, 2 purchase, 3 and 4 their
+// waybills; sthar_htur L and M returns, E an amount, D what a count has found.
+
+// ---- What it is
 
 static SqlPiece IsReturn() { return IsOneOf({TMovementKind::Return}); }
 static SqlPiece IsBilledAmount() { return IsOneOf({TMovementKind::BilledAmount}); }
 static SqlPiece IsAmount() { return IsOneOf({TMovementKind::Amount, TMovementKind::BilledAmount}); }
 
-// ---- What the server tells of it
+// ---- What the server works out for its fields
 
 // The price of a piece in the second currency. Revaluations are value-only movements without an amount in lira; they
 // count where the books convert every amount (I).
@@ -120,14 +123,12 @@ namespace {
 struct TReadMovement : TCostMovement {
     int place = 0;  // in the order of its day
     std::string_view variantCode, supplier;
-    auto When() const
-    {
-        return std::tuple(day, place, awaitsPrice, key);
-    }  // a waybill's rest: behind what was invoiced
+    // What is left of a waybill comes behind what was invoiced of it.
+    auto When() const { return std::tuple(day, place, awaitsPrice, key); }
 };
 
 template <class... T> using TFieldOf = std::variant<T TReadMovement::*...>;
-struct TColumn {
+struct TColumn {  // what the server works out, and the field that takes it
     QString expression;
     TFieldOf<int, double, bool, QDate, TMovementKind, TOrigin, std::string_view> field;
 };

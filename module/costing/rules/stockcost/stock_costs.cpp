@@ -33,23 +33,25 @@ public:
     TSaidCost Of(int movement)  // nothing, if they had paid nothing either
     {
         if (!prices)
-            Read();
+            prices = Read();
         const auto found = prices->find(movement);
         return found == prices->end() ? TSaidCost() : found->second;
     }
 
 private:
-    void Read()
+    using TPrices = std::unordered_map<int, TSaidCost>;  // by movement
+    TPrices Read() const
     {
-        prices.emplace();
         std::vector<TCostMovement> movements = ReadStock(company).movements;
         PriceWaiting(movements);
+        TPrices said;
         for (const TCostMovement& m : movements)
             if (m.awaitsPrice && m.net > m.extra)
-                (*prices)[m.key] = {m.net, m.currency, m.pricedBy};
+                said[m.key] = {m.net, m.currency, m.pricedBy};
+        return said;
     }
     const TCostSource company;
-    std::optional<std::unordered_map<int, TSaidCost>> prices;
+    std::optional<TPrices> prices;
 };
 
 TStockCosts::TStockCosts(const TCostSource& source)
@@ -133,16 +135,25 @@ double TStockCosts::PriceOf(const TCostMovement& receipt, bool gross) const
     return known->second;
 }
 
+TUnitCost TStockCosts::CostOfReceipt(const TCostMovement* receipt, TCostMethod method) const
+{
+    if (!receipt)
+        return {};
+    return {.price = PriceOf(*receipt, method == TCostMethod::LastGross), .paymentDays = receipt->paymentDays};
+}
+
+static bool IsLastPrice(TCostMethod method)
+{
+    return method == TCostMethod::LastNet || method == TCostMethod::LastGross;
+}
+
 TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving, const QDate& since) const
 {
     const TCostMovements all = Until(day);
     TUnitCost cost;
     switch (method) {
     case TCostMethod::LastNet:
-    case TCostMethod::LastGross:
-        if (const TCostMovement* last = LastReceipt(all))
-            cost = {.price = PriceOf(*last, method == TCostMethod::LastGross), .paymentDays = last->paymentDays};
-        return cost;
+    case TCostMethod::LastGross: return CostOfReceipt(LastReceipt(all), method);
     case TCostMethod::Purchase: cost.price = cardPrice; break;
     case TCostMethod::Weighted: cost = WeightedCost(all, since.isValid() ? since : QDate(day.year(), 1, 1)); break;
     case TCostMethod::Moving: cost = MovingCost(all); break;
@@ -195,7 +206,7 @@ TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, co
         return came != 0 ? came : gross ? Remembered(variant).gross : Remembered(variant).net;
     };
     TUnitCost cost = Cost(method, day);
-    if (cost.price == 0 && method <= TCostMethod::LastGross)
+    if (cost.price == 0 && IsLastPrice(method))
         cost.price = first(method == TCostMethod::LastGross);
     if (cost.price == 0 && !cardPriceIsNoCost.IsOn())
         cost.price = cardPrice;
@@ -217,25 +228,27 @@ TWhenLeft TStockCosts::WhenItLeft(int key) const
     return found == left->end() ? TWhenLeft() : found->second;
 }
 
+TUnitCost TStockCosts::CostOfTaken(TCostMethod method, int key) const
+{
+    const auto [known, isNew] = issued.try_emplace(method);
+    if (isNew)
+        known->second = IssueCosts(movements, method == TCostMethod::Lifo);
+    const auto found = known->second.find(key);
+    return found == known->second.end() ? TUnitCost() : found->second;
+}
+
 TUnitCost TStockCosts::CostWhenItLeft(TCostMethod method, int key, const std::function<TUnitCost()>& ofDay) const
 {
     TUnitCost cost;
-    double there = 1;
-    if (method == TCostMethod::Lifo || method == TCostMethod::Fifo) {
-        const auto [known, isNew] = issued.try_emplace(method);
-        if (isNew)
-            known->second = IssueCosts(movements, method == TCostMethod::Lifo);
-        if (const auto found = known->second.find(key); found != known->second.end())
-            cost = found->second;
-    } else if (method == TCostMethod::Moving || method <= TCostMethod::LastGross) {
+    double there = 1;  // 0.8 where 2 of 10 were sold before they were entered: the day says what these cost
+    if (method == TCostMethod::Lifo || method == TCostMethod::Fifo)
+        cost = CostOfTaken(method, key);
+    else if (method == TCostMethod::Moving || IsLastPrice(method)) {
         const TWhenLeft when = WhenItLeft(key);
         there = when.there;
-        if (method == TCostMethod::Moving)
-            cost = when.moving;
-        else if (when.receipt >= 0) {
-            const TCostMovement& receipt = movements[size_t(when.receipt)];
-            cost = {.price = PriceOf(receipt, method == TCostMethod::LastGross), .paymentDays = receipt.paymentDays};
-        }
+        cost = method == TCostMethod::Moving ? when.moving
+            : when.receipt < 0               ? TUnitCost()
+                                             : CostOfReceipt(&movements[size_t(when.receipt)], method);
     }
     if (cost.price == 0)
         return ofDay();

@@ -47,6 +47,8 @@ private:
     TCostMovements Until(const QDate& day) const;
     TLastPrices Remembered(const QString& variant) const;
     double PriceOf(const TCostMovement& receipt, bool gross) const;
+    TUnitCost CostOfReceipt(const TCostMovement* receipt, TCostMethod method) const;  // null: nothing
+    TUnitCost CostOfTaken(TCostMethod method, int key) const;  // by LIFO or FIFO, of the pieces that left with it
     const TCostSource source;
     std::vector<TCostMovement> movements;  // oldest first
     double cardPrice = 0;                  // for purchases

@@ -142,9 +142,9 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
 
 // ---- What it takes
 
-// What the lines bill: "typed", and "sent" by the e-invoice. That has billed 10, and 8 came: it bills 10 all the same,
-// as no other invoice asks for the rest. But where waybills are billed in parts, they keep whatever their invoice gives
-// up.
+// What the lines bill: "typed", and "sent" by the e-invoice, while they have its price. It has billed 10, and 8 came:
+// it bills 10 all the same, as no other invoice asks for the rest. But where waybills are billed in parts, they keep
+// whatever their invoice gives up.
 static QString BilledByLines(const TGnlFat& invoice)
 {
     const SqlPiece keepsSent{invoice.Prm.IrsaliyeParcalama == 'E' ? "false" : "true"};
@@ -320,12 +320,16 @@ bool LacksGoodsOf(const TGnlFat& invoice, const QStringList& waybills)
 
 void LinkWaybillsBeside(TGnlFat& purchase)
 {
+    static const QString kOrder = "7", kWaybill = "4", kPurchase = "2";
     const TUstBilgiler& u = purchase.Ust;
     for (const TGoodsAside& goods : ReadGoodsAside(purchase, "beside")) {
-        purchase.LineRows.FBelgeBagList.removeIf([&](const QString& link) {
+        const auto leadsToOrder = [&](const QString& link) {  // number and kind of the source stand first and third
             const QStringList part = SplitPipeListEx(link);
-            return !goods.order.isEmpty() && part[0] == goods.order && part[2] == "7";
-        });
-        purchase.LineRows.BelgeBagListEkle(goods.waybill, u.FatIrs_No, "4", "2", u.Cari.Kod, goods.day, u.Tarih);
+            return part[0] == goods.order && part[2] == kOrder;
+        };
+        if (!goods.order.isEmpty())
+            purchase.LineRows.FBelgeBagList.removeIf(leadsToOrder);
+        purchase.LineRows.BelgeBagListEkle(
+            goods.waybill, u.FatIrs_No, kWaybill, kPurchase, u.Cari.Kod, goods.day, u.Tarih);
     }
 }
