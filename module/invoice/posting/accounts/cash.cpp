@@ -1,12 +1,16 @@
 #include "module/invoice/posting/accounts/cash.h"
 #include "module/banking/cash_registers.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/posting_key.h"
@@ -51,6 +55,29 @@ void NeedCashTakenBack(const TGnlFat& fat, const std::vector<TCashTakenBack>& ta
     }
 }
 
+// A register of dollars gets dollars, whatever the goods are priced in. Where all of them are in its currency, the
+// document says how many. Else its total is exchanged, at the rate of those that are, or that of the day.
+static double InCurrencyOfRegister(const TGnlFat& document, int currency, const QString& code)
+{
+    const TUstBilgiler& header = document.Ust;
+    double rate = 0;
+    bool all = true;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->STra_BF != 0) {
+            const bool same = line->STra_DOVTIP == currency && document.Totals.DovizliKalem(*line);
+            if (same && rate == 0)
+                rate = line->STra_BF / ForeignPriceOf(document, *line);
+            all &= same;
+        }
+    if (all && header.DovizTut != 0)
+        return std::fabs(header.DovizTut);
+    if (rate == 0)
+        rate = RateOn({.currency = currency, .day = header.Tarih, .customer = header.Cari.Kod});
+    if (rate <= 0)
+        RaiseWarning(code + ": " + Msg(28020, "There is no exchange rate for the day of the document."));
+    return RoundToDecimals(std::fabs((long double)header.GenelToplam) / rate, document.NDSVal[ndstDovTutar]);
+}
+
 // An invoice whose returned goods are worth more than the others pays out instead of taking in.
 bool TDocumentAccounts::KasaHareketiIsle(
     const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi)
@@ -69,14 +96,12 @@ bool TDocumentAccounts::KasaHareketiIsle(
             return false;
         }
         const int currency = q.Fields(0).AsString() == "E" ? q.Fields(1).AsInteger() : 0;
-        const TGnlKalem* first = FGnlKalemler.IlkKalem();
-        const double inForeign = std::fabs(Ust.DovizTut);
-        const bool foreign = currency && first && first->STra_DOVTIP == currency && inForeign > 0;
+        const double inForeign = currency ? InCurrencyOfRegister(document, currency, KasaKodu) : 0;
         const QChar direction = (AltFatGC[FAltFat] == 'C') == (Tutar > 0) ? 'G' : 'C';
         Tutar = std::fabs(Tutar);
         if (!LimitsizMi)
             if (const TKasaBakKont limit = KasaLimitKontrol(
-                    FSube_Kodu, KasaKodu, direction, Ust.Tarih, Tutar, foreign ? inForeign : 0);
+                    FSube_Kodu, KasaKodu, direction, Ust.Tarih, Tutar, inForeign);
                 limit.BakSonuc && limit.KasaKontPol == "D")
                 RaiseWarning(limit.UyariStr + ' ' + GetModuleMessageText(6808, 255));
 
@@ -104,7 +129,7 @@ bool TDocumentAccounts::KasaHareketiIsle(
         set("TIP", "F");
         if (session.State().ProjeUygulamasiVar == 'E')
             set("PROJE_KODU", QString(Ust.Proje_Kodu));
-        if (foreign) {
+        if (inForeign != 0) {
             set("KUR", Tutar / inForeign);
             set("DOVIZTUT", inForeign);
         }

@@ -69,29 +69,40 @@ void JournalBuilder::Denklestir()
 static const TSpecialParam noForeignAfterReset{
     "FATURA", "DOVIZTIPSIFIRLA", 43737, "Documents whose foreign amount was cleared are posted in lira"};
 
+// The currency of the document, and its rate there. It is that of the register that it was paid into, if that keeps
+// one.
+JournalBuilder::TDoviz JournalBuilder::BelgeDovizi() const
+{
+    if (KasaDovizi.Tip != 0)
+        return KasaDovizi;
+    const auto foreign = std::ranges::find_if(
+        Kalemler, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
+    if (foreign == Kalemler.end())
+        return {};
+    const TGnlKalem& first = **foreign;
+    const bool orLocal = std::ranges::all_of(Kalemler,
+        [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP || line->STra_DOVTIP == 0; });
+    return {first.STra_DOVTIP,
+        !orLocal                      ? 0
+            : Ust.DovizTut != 0       ? (long double)Ust.GenelToplam / Ust.DovizTut
+            : first.STra_DOVFIAT != 0 ? (long double)first.STra_BF / ForeignPriceOf(Fat, first)
+                                      : 0};
+}
+
 // One rate for all lines, so that they add up to 0 in the foreign currency as well. The first line takes what rounding
 // leaves; those of the customer add up to what stands on his account.
 void JournalBuilder::DovizYaz()
 {
-    const auto foreign = std::ranges::find_if(
-        Kalemler, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
-    if (foreign == Kalemler.end() || IsTransfer() || (Fat.Accounts.DovizTutarSifirla && noForeignAfterReset.IsOn()))
-        return;
-    const TGnlKalem& first = **foreign;
-    const bool orLocal = std::ranges::all_of(Kalemler,
-        [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP || line->STra_DOVTIP == 0; });
-    const long double rate = !orLocal ? 0
-        : Ust.DovizTut != 0           ? (long double)Ust.GenelToplam / Ust.DovizTut
-        : first.STra_DOVFIAT != 0     ? (long double)first.STra_BF / ForeignPriceOf(Fat, first)
-                                      : 0;
-    if (rate <= 0 && Prm.DOVIZ_TAKIP != 'E')
+    const auto [currency, rate] = BelgeDovizi();
+    if (!currency || IsTransfer() || (Fat.Accounts.DovizTutarSifirla && noForeignAfterReset.IsOn())
+        || (rate <= 0 && Prm.DOVIZ_TAKIP != 'E'))
         return;
     const int decimals = Fat.NDSVal[ndstDovTutar];
     long double left = rate > 0 ? -RoundToDecimals(KartlaOdenen() / rate, decimals) : 0;
     const auto exchanged = [&](long double amount) { return RoundToDecimals(amount / rate, decimals); };
     long double customer = 0;
     for (TSatir& line : Fis) {
-        line.Kayit.Doviz_Tipi = Fat.Accounts.DovizTutarSifirla ? 0 : uint8_t(first.STra_DOVTIP);
+        line.Kayit.Doviz_Tipi = Fat.Accounts.DovizTutarSifirla ? 0 : uint8_t(currency);
         if (rate <= 0)
             continue;
         const long double before = line.Tur->Kind == 6 ? std::exchange(customer, customer + line.Kayit.Tutar) : 0;

@@ -8,6 +8,7 @@
 #include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/journal/journal_steps.h"
+#include "module/invoice/posting/posting_key.h"
 
 static constexpr TSatirTuru kCari{6, 1540, 'M'}, kCariTevkifat{2, 1540, 'F'}, kKasa{9, 1540, 'M'};
 
@@ -95,12 +96,17 @@ void JournalBuilder::KasaSatiri()
     const bool cash = !CariyeYazilir() || Fat.Accounts.KapaliFaturaCariyeYaz();
     if (!cash || Fat.Flagler.contains(fgAlisIrsMuh) || Fat.Cards.KrediKartiVar() || Fat.Cards.FirmaKrediKartiVar())
         return;
-    const auto register_ = Oturum.Connection().run("select muh_kod from tblkasamas where sube_kodu=$1 and ksmas_kod=$2",
-        {std::to_string(Fat.FSube_Kodu), Ust.KasaKodu.toStdString()});
-    const QString account = register_->rows() ? QString::fromUtf8(register_->text(0, 0).value_or("")) : QString();
+    const CachedRows box(Oturum.Connection().run(
+        "select m.muh_kod,m.doviztipi,k.doviztut from tblkasamas m left join tblkasa k on k.entegrefkey=$3"
+        " and k.sube_kodu=m.sube_kodu and k.ksmas_kod=m.ksmas_kod and k.gecerli='E' and m.dovizli='E'"
+        " where m.sube_kodu=$1 and m.ksmas_kod=$2",
+        {std::to_string(Fat.FSube_Kodu), Ust.KasaKodu.toStdString(), PostingKey(Ust).toStdString()}));
+    const QString account = box.Found() ? box.Text("MUH_KOD") : QString();
     if (account.isEmpty()) {
         Hata.Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-6315).replace("%s", Ust.KasaKodu));
         throw TDurdu();
     }
+    if (const double paid = box.Float("DOVIZTUT"); paid != 0)
+        KasaDovizi = {box.Integer("DOVIZTIPI"), std::fabs((long double)Ust.GenelToplam) / paid};
     FisSatiriEkle(kKasa, Yer(account), -Ust.GenelToplam);
 }

@@ -174,6 +174,11 @@ private:
     bool FisiKapat(TBaseARProvider& Provider);
     double KartlaOdenen() const;
     void Denklestir();
+    struct TDoviz {
+        int Tip = 0;
+        long double Kur = 0;
+    };
+    TDoviz BelgeDovizi() const;
     void DovizYaz();
     void HesaplariDenetle();
     void HataKaydiYaz() const;
@@ -210,4 +215,5 @@ private:
     std::optional<QString> Kod1Hesabi;
     std::optional<QStringList> Returns;  // that are taken back
     std::map<std::pair<int, int>, TSDetay> Detaylar;
+    TDoviz KasaDovizi;  // of the register that was paid into; 0: it keeps lira
 };
