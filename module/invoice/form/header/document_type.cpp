@@ -153,9 +153,9 @@ bool TDocumentType::MayChange()
 
 void TDocumentType::TipiExit(TComponent*)
 {
+    FollowSide(std::exchange(wasReturn, IsReturn(Chosen())));  // also when he goes back to the day, and on by a key
     if (!form.ControlOrderCheck(form.Tipi) || !MayChange())
         return;
-    FollowSide(std::exchange(wasReturn, IsReturn(Chosen())));
     const bool abroad = IsAbroad(Chosen());
     for (TCheckBox* box : {form.Faturalasmayacak.get(), form.chbYatirimTesvik.get()}) {
         ApplyControlRight(box, !abroad, &form.NFDList);
