@@ -171,6 +171,7 @@ bool TakeUserList(const QString& list, const QString& table, TUnlisted unlisted)
         "and u.alias = l.alias where l.identifier is null or u.identifier is null "
         "or (l.title, l.efattype, l.tarih, l.profileid, l.aktif) "
         "is distinct from (u.title, u.efattype, u.tarih, u.profileid, u.aktif)");
+    run("analyze user_changes");  // else the server walks through all users for each step
 
     // A mailbox that has gone, of a taxpayer who has others, or of one who has left.
     const QString gone = "using user_changes c where not listed and (u.identifier, u.alias) = (c.identifier, c.alias)";
