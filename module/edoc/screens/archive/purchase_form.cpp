@@ -170,6 +170,8 @@ void TfrmEArs2Afat::tbCreateInvoiceClick(TComponent*)
         sbMain->SetPanel(0, record->GIBDocNumber + ' ' + Msg(5334, "is being entered"));
         try {
             MakePurchase(manager, *record);
+        } catch (const EAbort&) {  // he leaves the others for later
+            break;
         } catch (const std::runtime_error& error) {  // the others can be entered
             problems << record->GIBDocNumber + ": " + error.what();
         }

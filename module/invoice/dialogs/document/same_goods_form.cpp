@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/links/same_goods.h"
 #include "module/ui/framework/base_form.h"
+#include "platform/base/errors.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
@@ -29,8 +30,8 @@ public:
             Belgeler->Items.Add(texts.join("   "));
             Belgeler->SetChecked(i++, paper.chosen);
         }
-        HicbiriBtn->ModalResult = mrCancel;
-        TamamBtn->Default = HicbiriBtn->Cancel = true;
+        HicbiriBtn->ModalResult = mrNo;
+        TamamBtn->Default = true;
         SetActiveControl(Belgeler);
     }
     bool NeedsFormNavigator() const override { return false; }
@@ -58,7 +59,10 @@ public:
 static const bool asksForPapers = (ChoosePapers = [](const QString& question, std::vector<TOtherPaper>& papers) {
     const std::unique_ptr<TSameGoodsForm, void (*)(TSameGoodsForm*)> form(
         TForm::New<TSameGoodsForm>(question, papers), [](TSameGoodsForm* f) { f->Free(); });
-    if (form->ShowModal() != mrOk)
+    const int answer = form->ShowModal();
+    if (answer == mrCancel)  // back to what he was doing
+        Abort();
+    if (answer != mrOk)
         return false;
     for (int i = 0; TOtherPaper & paper : papers)
         paper.chosen = form->Belgeler->Checked(i++);

@@ -22,7 +22,7 @@ struct TOtherPaper {
 std::vector<TOtherPaper> HoldingSameGoods(
     const TPiecesByStock& goods, const QDateTime& day, std::vector<TOtherPaper> others);
 
-// The window in which he ticks them; false: it is none of these.
+// The window in which he ticks them; false: it is none of these. Aborts when he leaves it: nothing is saved then.
 inline bool (*ChoosePapers)(const QString& question, std::vector<TOtherPaper>& papers) = nullptr;
 
 // Why two papers that belong together don't name each other: an invoice names no waybill, or one that nobody has

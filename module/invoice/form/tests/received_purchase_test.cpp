@@ -951,7 +951,7 @@ int main()
     clerk.Form = [others = clerk.Form](TForm& window) {
         if (window.Name() != "SameGoodsForm" || sameGoods)
             return others(window);
-        return window.ModalResult = mrCancel, true;
+        return window.ModalResult = mrNo, true;
     };
     const TPreparedAnswers answers(clerk);
     Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=12, alis_fiat1=55 where stok_kodu='STK-001'");

@@ -104,6 +104,30 @@ static void SaidNoneByMistake(TDialogUser& user)
         user.Form()->CloseForm(), ProcessMessages();
 }
 
+// Esc leads back to the invoice; only "None of them" says so.
+static void LeavesTheQuestion(TDialogUser& user)
+{
+    ForgetAll();
+    TSampleDocument waybill(afAIrs);
+    waybill.Head("W", "320001");
+    waybill.Line("STK-001", 10, 100);
+    CHECK(waybill.Save() || waybill.Tell());
+    TGnlFatFrm::FormOlustur(nullptr, afAFat, nullptr);
+    ProcessMessages();
+    user.Header("761", "320001");
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+    for (const auto& [answer, saved] : {std::pair(int(mrCancel), "0"), {int(mrNo), "1"}}) {
+        const TPreparedAnswers leaves({.Form = [&](TForm& window) { return window.ModalResult = answer, true; }});
+        user.Confirm();
+        ProcessMessages();
+        Expect("saved", "select count(*)::text from tblfatuirs where ftirsip='2' and coalesce(update_kodu,'')<>'Y'",
+            saved);
+    }
+    while (user.Form())
+        user.Form()->CloseForm(), ProcessMessages();
+}
+
 // Eight of ten lamps are billed, and the waybill shows the rest. Who corrects that to the nine of the paper, or deletes
 // it, reads of the eight.
 static void RestOfABilledWaybill(TDialogUser& user)
@@ -253,6 +277,7 @@ int main()
             }
         RateOfTheDay(user);
         SaidNoneByMistake(user);
+        LeavesTheQuestion(user);
         RestOfABilledWaybill(user);
         GoodsOfTwoProjects(user);
     }

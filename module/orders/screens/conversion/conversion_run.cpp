@@ -13,6 +13,7 @@
 #include "module/orders/screens/conversion/conversion_form.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/grid_box.h"
+#include "platform/base/errors.h"
 #include "module/invoice/document/totals/withheld_amount.h"
 #include <QScopeGuard>
 
@@ -131,8 +132,13 @@ void TfrmSipToIrsFat::InstallHooks()
         bgWorker->ReportFeedback(0, 0);
     };
     sipToIrsFat.AskForItsPapers = [=, this](TGnlFat& document) {
-        QString why;
-        beforeUser(document, [&] { why = closing ? QString() : AskForSameGoodsByNow(document); });
+        QString why = Msg(5598, "The document was not confirmed.");
+        beforeUser(document, [&] {
+            try {
+                why = closing ? why : AskForSameGoodsByNow(document);
+            } catch (const EAbort&) {  // he left the question: the others are still made
+            }
+        });
         return why;
     };
     sipToIrsFat.OpenGfatFrm = [=, this](TGnlFat& document, TNewDocOptions&) {

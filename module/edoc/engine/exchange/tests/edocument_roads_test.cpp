@@ -95,7 +95,7 @@ static void AWaybill(const TTwoCompanies& companies)
         answer.FKalemList.at(1).FRejectedQuantity = 4;
         TApplicationResponseManager().PrepareDespatchResponse(answer);
         CHECK_SAME(SendAnswer(answer.FUUID), "");
-        const TPreparedAnswers another({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; }});
+        const TPreparedAnswers another({.Form = [](TForm& window) { return window.ModalResult = mrNo, true; }});
         CHECK(TEfaturaManager().EirsaliyeToIrsaliye(EnvelopeIdOf(waybill), -1, "320100", emfKabulMik));
         CHECK_SAME(Cells("select string_agg(stok_kodu, ' ' order by sira), sum(sthar_gcmik) from tblsthar where "
                          "sthar_ftirsip = '4'"),
@@ -178,7 +178,7 @@ static void WhatWasSentStays()
         TEnvelopeManager().SendEArchive({{.fInckeyNo = manager.LastKey}});
     }
     int asked = 0, answer = mrNo;
-    const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; },
+    const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrNo, true; },
         .Question =
             [&](const QString& text, int kind) {
                 asked += text.contains("gönderilmiş");

@@ -1013,7 +1013,7 @@ static void TwoUsers(const TTwoCompanies& companies)
     const auto user = [&] {
         const auto session = companies.LogInTo("ORTAK");
         const SessionScope inForce(session.get());
-        const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; }});
+        const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrNo, true; }});
         THataForm own;
         return WarningOf([&] {
             TIncomingImport{own, afAFat, GetFatParam(afAFat)}.EfaturaToFatura(received.envelope, -1);
@@ -1584,7 +1584,7 @@ static void TypedWithAnotherNumber()
         typed.Line("STK-002", 10, 100);
         CHECK(typed.Save() || typed.Tell());
         int asked = 0;
-        const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; },
+        const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrNo, true; },
             .Question = [&](const QString&, int) { return asked++, answer; }});
         TSampleInvoice invoice;
         invoice.Line("STK-002", 10, total / 12);
@@ -2439,7 +2439,7 @@ int main()
 {
     const TTwoCompanies companies;
     const SessionScope partner(companies.partner.get());
-    const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrCancel, true; },
+    const TPreparedAnswers answers({.Form = [](TForm& window) { return window.ModalResult = mrNo, true; },
         .Question =
             [](const QString& text, int kind) {
                 told += text;
