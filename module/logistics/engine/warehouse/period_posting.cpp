@@ -135,18 +135,20 @@ bool ArePostedAgain(const std::vector<TPostingPeriod>& months)
         == mrYes;
 }
 
+static SqlPiece AnyIsPosted() { return {Sql("(%1 Or %2)", IsPosted("'018'", false), IsPosted("'019'", false))}; }
+
 // A transfer stands in the ledger once, under the key of the side that sends. Where the header was cleared away (1/133)
 // the number tells it: no other document gets that while its lines are there. Mostly there is none, and nothing to ask.
 QString WithPostedDocuments(const TPostingPeriod& period)
 {
     return Sql("With POSTED As Materialized (Select * From (Select Distinct SUBE_KODU, STHAR_FTIRSIP, FISNO, C_YEDEK6"
-               " From TBLSTHAR H Where %1) H Where (%2 Or %3) And Coalesce((Select Bool_Or(%4) From TBLFATUIRS U"
+               " From TBLSTHAR H Where %1) H Where %2 And Coalesce((Select Bool_Or(%3) From TBLFATUIRS U"
                " Where U.FTIRSIP In ('8', '9') And U.FATIRS_NO = H.FISNO"
                " And Coalesce(U.YEDEK, ' ') = Coalesce(H.C_YEDEK6, ' ')"
                " And Case U.YEDEK When 'X' Then U.FTIRSIP = H.STHAR_FTIRSIP And U.SUBE_KODU = H.SUBE_KODU"
                " Else U.FTIRSIP = '8' And H.SUBE_KODU In (U.GELSUBE_KODU, U.GITSUBE_KODU) End),"
-               " Length(H.FISNO) = 15 And %5, False)) ",
-        period.Condition(), IsPosted("'018'", false), IsPosted("'019'", false),
+               " Length(H.FISNO) = 15 And %4, False)) ",
+        period.Condition(), AnyIsPosted(),
         IsPosted("Left('01' || U.FTIRSIP || U.FATIRS_NO || Coalesce(U.CARI_KODU, ''), 50)"),
         IsPosted("('01' || Case H.C_YEDEK6 When 'X' Then H.STHAR_FTIRSIP Else '8' End || H.FISNO)", false));
 }
@@ -156,6 +158,7 @@ static const SqlPiece kNotPostedYet{
     " And P.STHAR_FTIRSIP Is Not Distinct From H.STHAR_FTIRSIP And P.C_YEDEK6 Is Not Distinct From H.C_YEDEK6)"};
 
 SqlPiece GoWithPeriod() { return {kNotPostedYet.text + " And " + Approved("H").text}; }
+SqlPiece AllGoWithPeriod() { return {"Not " + AnyIsPosted().text + " And " + Approved("H").text}; }
 
 QString WaitingForApproval(Moved which, const std::vector<int>& branches, const TPostingPeriod& period)
 {

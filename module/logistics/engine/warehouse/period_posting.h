@@ -30,6 +30,9 @@ void CheckPostingsBeside(const QStringList& keys, const std::vector<int>& branch
 // STHAR as H.
 QString WithPostedDocuments(const TPostingPeriod& period);
 SqlPiece GoWithPeriod();
+// Mostly none was posted as it was saved. A statement with this condition in their place is read in half the time; it
+// finds nothing where one was.
+SqlPiece AllGoWithPeriod();
 // A sentence that names the slips, or the transfers, of the period that are left out until they are approved.
 enum class Moved : bool { Slips, Transfers };
 QString WaitingForApproval(Moved which, const std::vector<int>& branches, const TPostingPeriod& period);

@@ -87,7 +87,8 @@ static const TSpecialParam productionSlipsToo{
     "FATURA", "DEPTRANSAMBFISDAHIL", 43754, "The postings of transfers include issues of the warehouse."};
 
 // Stocks without a ledger detail in their branch come without an account: these are refused, never left out.
-QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPostingPeriod& period) const
+QString TKorXDepTransMuh::Statement(
+    const std::vector<int>& branches, const TPostingPeriod& period, const SqlPiece& which) const
 {
     const bool projects = NeededSession().State().ProjeUygulamasiVar == 'E';
     const SqlPiece more{QString(FMuhTipi == mtDetayli ? ", H.FISNO" : "") + (projects ? ", H.PROJE_KODU" : "")},
@@ -95,17 +96,15 @@ QString TKorXDepTransMuh::Statement(const std::vector<int>& branches, const TPos
     const SqlPiece types{FMuhtelifTipHarDahEt ? "'B', 'D'" : "'B'"},
         without{productionSlipsToo.IsOn() ? "'D'" : "'D', 'X'"};  // transfers of one branch, slips
     const SqlPiece from = AccountColumn(FCikisHesapTipi), to = AccountColumn(FGirisHesapTipi);
-    return WithPostedDocuments(period)
-        + Sql("Select %1, Case H.STHAR_GCKOD When 'C' Then D.%2 Else D.%3 End HESAP, Sum(H.STHAR_GCMIK * H.STHAR_NF) "
-              "TUTAR, Sum(H.STHAR_GCMIK * H.FIRMA_DOVTUT) DOVIZ, Sum(Case H.STHAR_GCKOD When 'C' Then H.STHAR_GCMIK + "
-              "Coalesce(H.STHAR_MALFISK, 0) Else 0 End) MIKTAR, Min(H.STOK_KODU) STOK_KODU From TBLSTHARTAMAM H Join "
-              "TBLSTSABIT S On S.STOK_KODU = H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Left Join "
-              "TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU",
-            groups, from, to)
+    return Sql("Select %1, Case H.STHAR_GCKOD When 'C' Then D.%2 Else D.%3 End HESAP, Sum(H.STHAR_GCMIK * H.STHAR_NF) "
+               "TUTAR, Sum(H.STHAR_GCMIK * H.FIRMA_DOVTUT) DOVIZ, Sum(Case H.STHAR_GCKOD When 'C' Then H.STHAR_GCMIK + "
+               "Coalesce(H.STHAR_MALFISK, 0) Else 0 End) MIKTAR, Min(H.STOK_KODU) STOK_KODU From TBLSTHARTAMAM H Join "
+               "TBLSTSABIT S On S.STOK_KODU = H.STOK_KODU Join TBLSTSABITEK E On E.STOK_KODU = H.STOK_KODU Left Join "
+               "TBLSTMUHDETAY D On D.SUBE_KODU = H.SUBE_KODU And D.MUH_DETAYKOD = S.MUH_DETAYKODU",
+               groups, from, to)
         + Sql(" Where H.SUBE_KODU In %1 And H.STHAR_FTIRSIP In ('8', '9') And Coalesce(H.C_YEDEK6, ' ') Not In (%2) "
               "And %3 And H.STHAR_HTUR In (%4) And H.STHAR_GCKOD In ('C', 'G') And %5%6",
-            SqlPiece{KeyList(branches)}, without, period.Condition(), types, GoWithPeriod(),
-            StockKindCondition(FTurKisitlamasi))
+            SqlPiece{KeyList(branches)}, without, period.Condition(), types, which, StockKindCondition(FTurKisitlamasi))
         + Sql(" Group By %1, D.%2, D.%3 Order By H.SUBE_KODU, H.STHAR_GCKOD Desc, D.MUH_DETAYKOD, H.S_YEDEK1%4", groups,
             from, to, more);
 }
@@ -136,7 +135,9 @@ std::vector<TPeriodPosting::TVoucher> TKorXDepTransMuh::Vouchers(
 
     TXQuery row;
     int current = -1;
-    for (bool found = row.RecSQL(Statement(branches, period)); found && !row.Eof(); row.Next()) {
+    const bool found = row.RecSQL(Statement(branches, period, AllGoWithPeriod()))
+        || row.RecSQL(WithPostedDocuments(period) + Statement(branches, period, GoWithPeriod()));
+    for (; found && !row.Eof(); row.Next()) {
         const int branch = row.FieldByName("SUBE_KODU").AsInteger();
         const bool entry = row.FieldByName("STHAR_GCKOD").AsString() == "G";
         if (vouchers.empty() || (branch != current && !FEntBilMerkezdeOlus)) {

@@ -27,7 +27,7 @@ private:
     void Post(const std::vector<int>& branches, const TPostingPeriod& period);
     std::vector<TPeriodPosting::TVoucher> Vouchers(
         const std::vector<int>& branches, const TPostingPeriod& period) const;
-    QString Statement(const std::vector<int>& branches, const TPostingPeriod& period) const;
+    QString Statement(const std::vector<int>& branches, const TPostingPeriod& period, const SqlPiece& which) const;
     const TOrtam FOrtam;
     std::vector<TEntFisRec> written;
     bool posted = false;
