@@ -40,7 +40,8 @@ double OfFirstUnit(const TGnlKalem& line, double price)
 
 double CardPriceOf(const TGnlKalem& line, int number)
 {
-    return number >= 1 && number <= 7 ? OfFirstUnit(line, line.Fiyatlar[number]) : 0;
+    const auto prices = TCardPrices::InOrder(line.CardPrices);
+    return number >= 1 && number <= int(prices.size()) ? OfFirstUnit(line, *prices[size_t(number - 1)]) : 0;
 }
 
 TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed, std::optional<int> currency)
@@ -219,9 +220,8 @@ TFiyatManager TListPrices::RowsOf(const TGnlKalem& line, int list, const QDateTi
 void TListPrices::KnowCard(const TGnlKalem& line)
 {
     TCard& card = cards.emplace()[line.STra_KOD];
-    for (int number = 1; number <= 4; number++)
-        card.prices[number] = line.Fiyatlar[number];
-    card.foreign = line.Fiyatlar[side == 'S' ? 6 : 5];
+    card.prices = line.CardPrices.Lists;
+    card.foreign = side == 'S' ? line.CardPrices.ForeignSale : line.CardPrices.ForeignPurchase;
     card.currency = line.DOVTIP;
 }
 

@@ -26,6 +26,7 @@ void ChooseList(TGnlKalem& line, int list, int ofDocument);  // that one, or non
 // Lists and cards may name the price of a larger unit. What it comes to for one of the first.
 double OfFirstUnit(const TGnlKalem& line, double price);
 double CardPriceOf(const TGnlKalem& line, int number);  // 1 to 4, 5 foreign purchase, 6 foreign sale, 7 foreign cost
+void ReadCardPricesOfSide(TGnlFat& document);           // again, when it has become a return, or ceased to be one
 // Of the stock alone. Detailed lists may have a row for the line's variant and unit, and one in the wanted currency
 // beside the newest.
 TListPrice PriceForLine(const TGnlKalem& line, const TStokFiyati& listed, std::optional<int> currency = {});

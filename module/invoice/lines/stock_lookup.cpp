@@ -7,6 +7,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/bound_sql.h"
+#include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
@@ -146,11 +147,13 @@ void TCardIntoLine::Units() const
 // They stay as they are on the card, for whatever unit (CardPriceOf).
 void TCardIntoLine::Prices() const
 {
+    TCardPrices& prices = line.CardPrices;
+    prices.OfSales = asSold;
     for (int i = 1; i <= 4; i++)
-        line.Fiyatlar[i] = card.Number((asSold ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(i));
-    line.Fiyatlar[5] = card.Number("DOV_ALIS_FIAT");
-    line.Fiyatlar[6] = card.Number("DOV_SATIS_FIAT");
-    line.Fiyatlar[7] = card.Number("DOV_MAL_FIAT");
+        prices.Lists[i] = card.Number((asSold ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(i));
+    prices.ForeignPurchase = card.Number("DOV_ALIS_FIAT");
+    prices.ForeignSale = card.Number("DOV_SATIS_FIAT");
+    prices.ForeignCost = card.Number("DOV_MAL_FIAT");
     line.Fiat_birimi = uint8_t(card.Integer("FIAT_BIRIMI"));
     line.DOVIZ_TURU = uint8_t(card.Integer("DOV_TUR"));
     line.DOVTIP = card.Integer(asSold ? "SAT_DOV_TIP" : "ALIS_DOV_TIP");
@@ -252,6 +255,26 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
         ? card.Text("CARISTOKKILIT") == "E"
         : !customer.isEmpty() && CariStokKilitli(customer, stock);
     return true;
+}
+
+void ReadCardPricesOfSide(TGnlFat& document)
+{
+    const bool sale = document.IsSatisTarafi();
+    std::multimap<QString, TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->CardPrices.OfSales != (sale != IsReturn(document.Ust.Tipi)))
+            lines.emplace(line->STra_KOD, line.get());
+    if (lines.empty())
+        return;
+    QStringList stocks;
+    for (const auto& [stock, line] : lines)
+        stocks += stock;
+    TXQuery q;
+    for (q.RecSQL(Sql("Select * From FATURASTSABIT Where STOK_KODU In %1", stocks)); !q.Eof(); q.Next()) {
+        const LineRow card(q);
+        for (auto [at, end] = lines.equal_range(card.Text("STOK_KODU")); at != end; ++at)
+            TCardIntoLine{*at->second, card, document, sale}.Prices();
+    }
 }
 
 bool TGnlKalemler::StokDetayOku(TXQuery& muhDetayQuery, TSDetay& MuhDetay, int MuhDetayKodu, int SubeKodu, int UstTipi)

@@ -103,8 +103,15 @@ template <class A, class R> void LineMembers(A& a, R& r)
         FIELD(YapKodSatSipKilit), FIELD(YapKodMusSipKilit), FIELD(YapKodSatinAlmaKilit), FIELD(YapKodSatisKilit),
         FIELD(Yapkod), FIELD(Yapilandir), FIELD(SigaraStok), FIELD(KartonBF), FIELD(IskontoMuaf), FIELD(ToplamIsk),
         FIELD(YapAcik), FIELD(HoldingTax), FIELD(TDKod2), FIELD(KodTuru), FIELD(Eczaci_Kari), FIELD(Sonraki_Kod),
-        FIELD(GidecekDepoIsim), FIELD(AsortiKod), FIELD(ToplamMalFIsk), FIELD(BrCevrim), FIELD(OBR), FIELD(Fiyatlar),
+        FIELD(GidecekDepoIsim), FIELD(AsortiKod), FIELD(ToplamMalFIsk), FIELD(BrCevrim), FIELD(OBR),
         FIELD(KalemGenIskOran), FIELD(KulTanimSahaJson), FIELD(EkSatirlar);
+    Numbered<double, 7> prices;
+    for (size_t i = 0; const auto* price : TCardPrices::InOrder(r.CardPrices))
+        prices.items[i++] = *price;
+    a("Fiyatlar", prices);
+    if constexpr (!std::is_const_v<R>)
+        for (size_t i = 0; double* price : TCardPrices::InOrder(r.CardPrices))
+            *price = prices.items[i++];
     a.Object("Iliskiler", [&](auto& a) {
         a("MalFazlasiBagi", r.Iliskiler.MalFazlasiBagi), a("GrupMalFazlasi", r.Iliskiler.GrupMalFazlasi);
     });

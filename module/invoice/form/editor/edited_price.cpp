@@ -112,7 +112,7 @@ void TEditedPrice::StockEntered()
     else if (MeanTermAnyway.IsOn() && customer.VADE_GUNU != 0)
         form.FGun = int16_t(customer.VADE_GUNU);
 
-    line.KartonBF = line.Fiyatlar[4];
+    line.KartonBF = line.CardPrices.Lists[4];
     OpenUnitField();
     if (!isChanged)  // it keeps its price
         return;

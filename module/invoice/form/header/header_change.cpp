@@ -118,6 +118,7 @@ bool THeaderChange::Carry()
     }
     return form.Edit->Change([this] {
         form.TakeHeader();
+        ReadCardPricesOfSide(document);
         MoveLines();
         if (IsReturn(before.Tipi) || IsReturn(header.Tipi))  // on the day before there may have been none
             TakeReturnCosts();

@@ -114,13 +114,14 @@ void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
         return;
     if (line.Yed_Bf == 0) {  // the card has no other price than the foreign one
         const bool asSold = GoesOut(AltFat) != IsReturn(GnlFat->Ust.Tipi);  // what comes back costs what it went at
-        const double price = form.Currency->InLira({line.Fiyatlar[asSold ? 6 : 5], line.DOVTIP});
+        const double price = form.Currency->InLira(
+            {asSold ? line.CardPrices.ForeignSale : line.CardPrices.ForeignPurchase, line.DOVTIP});
         for (int list = 1; list <= 4; list++)
-            line.Fiyatlar[list] = price;
+            line.CardPrices.Lists[list] = price;
         line.STra_BF = line.Yed_Bf = CardPriceOf(line, 1);
     } else if (GnlPrm->satisfiat_dovfiat == 'E') {  // all its prices are meant in its currency
         for (int list = 1; list <= 4; list++)
-            line.Fiyatlar[list] = form.Currency->InLira({line.Fiyatlar[list], line.DOVTIP});
+            line.CardPrices.Lists[list] = form.Currency->InLira({line.CardPrices.Lists[list], line.DOVTIP});
         line.STra_BF = line.Yed_Bf = form.Currency->InLira({line.Yed_Bf, line.DOVTIP});
     }
     line.DOVTIP = 0;

@@ -229,7 +229,7 @@ static TCase Case(const TChoices& d)
             l.STra_SatIsk2 = item.second;
             l.Sat_IskTipleri[1] = l.Sat_IskTipleri[2] = d.chosenKind;
             l.STra_MALFISK = item.free;
-            l.Fiyatlar[2] = kPharmacyPrice;
+            l.CardPrices.Lists[2] = kPharmacyPrice;
             l.OtvFlag = item.tax == 0 ? 0 : d.purchase != (d.returned == Return) ? 2 : 1;
             l.Otvtut = item.tax;
             l.OtvTevkifat = d.taxWithheld;
