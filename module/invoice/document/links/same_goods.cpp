@@ -1,4 +1,5 @@
 #include "module/invoice/document/links/same_goods.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -15,6 +16,8 @@
 #include "module/invoice/lines/waiting_orders.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
+#include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
 
 static constexpr double kNothing = 1e-6;  // pieces
 
@@ -221,13 +224,14 @@ static void LeaveOut(const TPiecesByStock& known, TPiecesByStock& goods)
 }
 
 // Of its rows: those of the document itself, or of what is set aside for it.
-static TPiecesByStock StoredGoods(const TGnlFat& document, const QString& pieces, const QString& which)
+static TPiecesByStock StoredGoods(
+    const TGnlFat& document, const QString& pieces, const QString& which, const char* by = "STOK_KODU")
 {
     TPiecesByStock goods;
     TXQuery q;
-    for (q.RecSQL(Sql("Select STOK_KODU, Sum(%1) From TBLSTHAR Where SUBE_KODU = %2 And STHAR_ACIKLAMA = %3 And "
+    for (q.RecSQL(Sql("Select %5, Sum(%1) From TBLSTHAR Where SUBE_KODU = %2 And STHAR_ACIKLAMA = %3 And "
                       "Coalesce(L_YEDEK9,0) <= 0 And %4 Group By 1",
-             SqlPiece{pieces}, int(document.FSube_Kodu), document.Ust.Cari.Kod, SqlPiece{which}));
+             SqlPiece{pieces}, int(document.FSube_Kodu), document.Ust.Cari.Kod, SqlPiece{which}, SqlPiece{by}));
          !q.Eof(); q.Next())
         goods[q.Fields(0).AsString()] = q.Fields(1).AsFloat();
     return goods;
@@ -258,15 +262,19 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document, bool again)
     return goods;
 }
 
+static QString OfInvoices(const QStringList& numbers)  // and what is set aside for them
+{
+    return Sql("(STHAR_FTIRSIP = '2' And FISNO In %1 And Coalesce(IRSALIYE_NO,'') = '' Or STHAR_FTIRSIP In ('B','F') "
+               "And IRSALIYE_NO In %1 And YEDEK13 = -1)",
+        numbers);
+}
+
 static TPiecesByStock GoodsBeyond(const TGnlFat& waybill, const QStringList& invoices, bool again = false)
 {
     TPiecesByStock goods = GoodsWithoutPaper(waybill, again);
     if (invoices.isEmpty())
         return goods;
-    const TPiecesByStock billed = StoredGoods(waybill, PiecesWithoutWaybill(),
-        Sql("(STHAR_FTIRSIP = '2' And FISNO In %1 And Coalesce(IRSALIYE_NO,'') = '' Or STHAR_FTIRSIP In ('B','F') And "
-            "IRSALIYE_NO In %1 And YEDEK13 = -1)",
-            invoices));
+    const TPiecesByStock billed = StoredGoods(waybill, PiecesWithoutWaybill(), OfInvoices(invoices));
     if (billed.contains(kTemporaryStock))  // these may be any
         return {};
     LeaveOut(billed, goods);
@@ -301,6 +309,14 @@ static TOfferedPapers OfferFor(const TGnlFat& document, TNamesPaper names, const
     std::erase_if(others, [&](const TOtherPaper& paper) { return own.contains(paper.number); });
     std::vector<TOtherPaper> papers = HoldingSameGoods(goods, document.Ust.Tarih, std::move(others));
     return {std::move(goods), std::move(papers)};
+}
+
+static QStringList PaperNumbers(const std::vector<TOtherPaper>& papers)
+{
+    QStringList numbers;
+    for (const TOtherPaper& paper : papers)
+        numbers += paper.number;
+    return numbers;
 }
 
 static std::vector<TOtherPaper> AskWhich(const TGnlFat& document, TOfferedPapers offer)
@@ -342,6 +358,38 @@ void AskForOrders(const TGnlFat& document, TWaitingOrders& ordered)
     ordered.KeepOnly(chosen);
 }
 
+// He has ticked papers by their stocks, but the goods move by their variants: those that none of these papers has in
+// the same one enter once more.
+static bool AgreesToVariants(const TGnlFat& document, const QStringList& papers)
+{
+    if (papers.isEmpty() || !NeededSession().Company().EsnekYap)
+        return true;
+    static const char* const kVariant = "STOK_KODU||chr(9)||YAPKOD";
+    const bool bills = IsInvoice(document.Ust.FtIrSip);
+    TPiecesByStock here,
+        there = StoredGoods(document, bills ? kStockOfRow : PiecesWithoutWaybill(),
+            "YAPKOD <> '' And " + (bills ? Sql("STHAR_FTIRSIP = '4' And FISNO In %1", papers) : OfInvoices(papers)),
+            kVariant);
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (!line->Yapkod.isEmpty() && !NamesItsSource(document.Ust.FtIrSip, line->Irsaliyeno))
+            here[line->STra_KOD + '\t' + line->Yapkod] += Goods(*line) + FreeGoods(*line);
+    const TPiecesByStock all = here;
+    LeaveOut(there, here);
+    LeaveOut(all, there);
+    QStringList differ;
+    for (const auto& [one, pieces] : here)
+        for (const auto& [other, open] : there)
+            if (one.section('\t', 0, 0) == other.section('\t', 0, 0))
+                differ += Msg(23697, "%1: %2 of %3 here, %4 of %5 there")
+                              .arg(one.section('\t', 0, 0), FormatAmount(pieces), one.section('\t', 1),
+                                  FormatAmount(open), other.section('\t', 1));
+    return differ.isEmpty()
+        || ShowMessageDialog(Msg(23698, "The papers have other variants") + "\r\n" + differ.join("\r\n") + "\r\n"
+                   + Msg(1777, "Go on?"),
+               mkYesNoLoss)
+        == mrYes;
+}
+
 QString AskForSameGoodsByNow(TGnlFat& document, bool again)
 {
     TInvoicedWaybills& said = document.Waybills;
@@ -379,8 +427,9 @@ QString AskForSameGoodsByNow(TGnlFat& document, bool again)
             return document.FAltFat == afAFat
                 ? TEnteredWaybill{.number = paper.official, .elsewhere = paper.elsewhere}.ExplainBranch(own)
                 : TBillingInvoice{.number = paper.official, .elsewhere = paper.elsewhere}.Explain(document.Ust, own);
-    for (const TOtherPaper& paper : papers)
-        said.AnsweredPapers += paper.number;
+    if (!AgreesToVariants(document, PaperNumbers(papers)))
+        Abort();
+    said.AnsweredPapers = PaperNumbers(papers);
     said.Offered = offered;
     return {};
 }

@@ -2,12 +2,15 @@
 // stocks are left alone. What a line costs by its variant and its unit, unless somebody typed it.
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/demo_user.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "platform/base/tests/refusals.h"
+#include <QScopedValueRollback>
 
 static const char* const kStored =
     "select string_agg(concat_ws(' ',stok_kodu,yapkod,trim_scale(sthar_gcmik),trim_scale(sthar_bf),ekalan1),', ' order "
@@ -517,6 +520,33 @@ static void WholeSets(TTypingUser& user)
         "B-L 1 170 YAZ, B-M 2 150 YAZ");
 }
 
+// A waybill and an invoice that are tied, whichever comes first: shirts of another size enter the stock once more.
+static void TiedInAnotherSize(TTypingUser&)
+{
+    const QScopedValueRollback asked(
+        ChoosePapers, +[](const QString&, std::vector<TOtherPaper>& papers) { return papers[0].chosen = true; });
+    for (const TAltFat first : {afAIrs, afAFat})
+        for (const auto& [size, differs] : {std::pair("B-M", false), {"B-L", true}}) {
+            Run("delete from tblsthar; delete from tblfatuirs");
+            TSampleDocument there(first), here(first == afAIrs ? afAFat : afAIrs);
+            for (TSampleDocument* paper : {&there, &here}) {
+                paper->Head("000000000000451", "320001");
+                paper->Line("TSR-001", 4, 100);
+                paper->fat.FGnlKalemler.SonKalem()->Yapkod = paper == &here ? size : "B-M";
+            }
+            CHECK(there.Save() || there.Tell());
+            QString told;
+            const TPreparedAnswers no({.Question = [&](const QString& text, int) { return told = text, int(mrNo); }});
+            const auto ask = [&] { AskForSameGoodsByNow(here.fat); };
+            if (differs)
+                CHECK_RAISES(EAbort, ask());
+            else
+                ask();
+            CHECK(told.contains("burada 4 B-L, orada 4 B-M") == differs);
+            CHECK(here.fat.Waybills.AnsweredPapers.isEmpty() == differs);
+        }
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -539,6 +569,6 @@ int main()
              "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
         database->run(sql);
     return Work(company,
-        {Variants, Returned, PriceOfVariant, OtherSizeThanOrdered, PriceOfUnit, BoxesInWindow, GiftOfAGroup,
-            WholeSets});
+        {Variants, Returned, PriceOfVariant, OtherSizeThanOrdered, PriceOfUnit, BoxesInWindow, GiftOfAGroup, WholeSets,
+            TiedInAnotherSize});
 }
