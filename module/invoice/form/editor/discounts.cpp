@@ -211,8 +211,7 @@ void TDiscountFields::TutarmiClick(TComponent*)
 
 void TDiscountFields::TutarmiExit(TComponent*)
 {
-    if (form.ControlOrderCheck(form.Tutarmi))
-        form.FGnlKalem.Isk_Flag = form.Tutarmi->Checked() ? itTutar : itOran;
+    form.FGnlKalem.Isk_Flag = form.Tutarmi->Checked() ? itTutar : itOran;  // whichever way he goes on
 }
 
 // ---- Payment term

@@ -99,7 +99,7 @@ void TLinePartyFields::aliciDIIBNoExit(TComponent*)
 
 void TLinePartyFields::kaplamaExit(TComponent*)
 {
-    if (LeftForward(form.kaplama))
+    if (HasLine())
         row.Set("ECZA_FAT_TIP", IsTicked(form.kaplama) ? 1 : 0);
 }
 
@@ -110,7 +110,7 @@ void TLinePartyFields::chkMusSevkExit(TComponent*)
 
 void TLinePartyFields::Kesin_PlanExit(TComponent*)
 {
-    if (LeftForward(form.Kesin_Plan))
+    if (HasLine())
         row.Set("C_YEDEK6", IsTicked(form.Kesin_Plan) ? "P" : "K");  // planned, firm
 }
 

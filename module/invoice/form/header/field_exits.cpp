@@ -156,8 +156,7 @@ void THeaderExits::CariKoduExit(TComponent*)  // of the order page
 
 void THeaderExits::fiyat_artirimiExit(TComponent*)
 {
-    if (form.ControlOrderCheck(form.fiyat_artirimi))
-        GnlFat->Ust.TesCari.NAKLIYE_KATSAYISI = ParseAmount(form.fiyat_artirimi->Text());
+    GnlFat->Ust.TesCari.NAKLIYE_KATSAYISI = ParseAmount(form.fiyat_artirimi->Text());
 }
 
 void THeaderExits::Bolgf_iskEnter(TComponent*)

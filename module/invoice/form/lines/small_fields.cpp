@@ -34,7 +34,7 @@ void TGnlFatFrm::SatKDVExit(TComponent*)
 
 void TGnlFatFrm::Stoktan_AyirmaExit(TComponent*)
 {
-    if (ControlOrderCheck(Stoktan_Ayirma))
+    if (KalemQ->State() >= dsEdit)
         TEditedRow{*KalemQ}.Set("STHAR_SIP_TURU", Stoktan_Ayirma->Checked() ? "S" : "B");
 }
 
