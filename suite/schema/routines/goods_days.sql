@@ -6,6 +6,12 @@ create index if not exists tblsthar_moved_day on tblsthar (stok_kodu, k_goods_da
 -- which half of its goods had moved, where waybills moved as many.
 create or replace procedure k_date_billed_goods(branch int, invoice bpchar, number varchar, customer varchar) language plpgsql as $$
 begin
+    if not exists (select from tblsthar where sube_kodu = branch and sthar_ftirsip = invoice and fisno = number and sthar_aciklama = customer
+            and (irs_inckeyno <> 0 or maltarihi is not null or malsirasi is not null))
+        and not exists (select from tblsthar where sthar_ftirsip in ('A', 'B') and sube_kodu = branch and irsaliye_no = number and sthar_aciklama = customer) then
+        return;  -- no waybill has to do with it
+    end if;
+
     with own as (
         select inckeyno, stok_kodu, coalesce(yapkod, '') as variant, sthar_gcmik + coalesce(exportmik, 0) as pieces, depo_kodu, sira
         from tblsthar

@@ -90,9 +90,10 @@ db::Bound FreeCorrected(int branch, TAltFat kind, const QStringList& gone, const
         "tblfatuirs h where h.sube_kodu=d.sube_kodu and h.ftirsip=any(k_stored_kinds(%5)) and "
         "h.fatirs_no=d.farkfatno and h.cari_kodu=%3) returning d.*), lines as (delete from tblfiyfarktra t using m "
         "where t.masinckeyno=m.inckeyno) update tblfatuirs f set %6, surum=coalesce(f.surum,0)+1 from m where "
-        "(f.sube_kodu,k_open_kind(f.ftirsip),f.fatirs_no,f.cari_kodu)=(m.sube_kodu,k_open_kind(m.ftirsip),"
-        "m.fatirs_no,m.cari_kodu)",
-        branch, ArrayCell(gone), customer, unnamed ? QChar(AltFatKod[kind]) : QChar(' '), AltFatKod[kind],
+        "f.sube_kodu=m.sube_kodu and f.ftirsip=any(k_stored_kinds(k_open_kind(m.ftirsip))) and "
+        "f.fatirs_no=m.fatirs_no and f.cari_kodu=m.cari_kodu",
+        branch, ArrayCell(gone), customer, SqlPiece{SqlValue(unnamed ? AltFatKod[kind] : ' ')},
+        SqlPiece{SqlValue(AltFatKod[kind])},  // as a value it would have the server plan this for each document
         SqlPiece{restored.join(',')});
 }
 
