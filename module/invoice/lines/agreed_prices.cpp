@@ -299,7 +299,7 @@ bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line)
         kSourceKinds, [&](const auto& source) { return !SourceOf(document, line, source).first.isEmpty(); });
 }
 
-bool CostsAsPaidLast(const TGnlFat& document, const TGnlKalem& line)
+bool CostsAsLastBought(const TGnlFat& document, const TGnlKalem& line)
 {
     const bool asListed = document.Prm.ALIS_FIATI == 'E' && CardPriceOf(line, 1) > 0;
     if (line.SONGIRBFIAT == 0 || line.STra_DOVTIP || asListed || line.HasTypedPrice() || IsMadeOfOthers(document, line))

@@ -77,7 +77,7 @@ void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double
 void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore);
 bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line);
 // Nobody has said the price of the line: it is that of the last purchase.
-bool CostsAsPaidLast(const TGnlFat& document, const TGnlKalem& line);
+bool CostsAsLastBought(const TGnlFat& document, const TGnlKalem& line);
 // The prices of the document have begun, or ceased, to hold VAT. What its lines took from waybills, orders, offers or
 // returned invoices is said the new way, and so is what was paid last; a price that somebody typed stays, and so do
 // those of the lists.

@@ -68,11 +68,10 @@ void TKosulTab::TakeTermsFor(double quantity)
         line.TakePrice(typed);
     FreeGoods(line) = form.Sources->FreeGoodsUpTo(FreeGoods(line), FreeGoods(typed));
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
-        form.EditedPrice->Offer(
-            line.STra_DOVTIP ? TListPrice{line.STra_DOVFIAT, line.STra_DOVTIP} : TListPrice{line.STra_BF},
-            line.STra_DOVTIP != 0);
-        form.Currency->Follow();
-        form.Price->ShowAmount();
+        TLinePrice price = form.Prices->In(line);
+        if (price.currency)
+            price.lira = 0;
+        form.EditedPrice->Take(price);
     }
     TLineTerms changed{.Term = line.STra_ODEGUN != typed.STra_ODEGUN, .FreeGoods = FreeGoods(line) != FreeGoods(typed)};
     for (int slot = 1; slot <= 6; slot++)

@@ -53,6 +53,20 @@ TGnlKalem TEditedPrice::Unpriced() const
 
 void TEditedPrice::Offer(const TListPrice& asked, bool inCurrency) { Show(form.Prices->ForLine(asked, inCurrency)); }
 
+void TEditedPrice::Take(const TLinePrice& price)
+{
+    price.currency ? Show(price) : TakeLira(price.lira);
+    form.Currency->Follow();
+    if (price.said) {
+        TGnlKalem line;
+        NoteBasis(line, price.WithSaid());
+        BasisColumns(ColumnWriter{*form.KalemQ}, line);
+        form.PriceOfRate = price.foreign;
+        form.LiraOfForeign = price.currency ? 0 : row.Number("STHAR_BF");
+    }
+    form.Price->ShowAmount();
+}
+
 void TEditedPrice::TakeLira(double price)
 {
     const TLinePrice own = form.Prices->InCurrencyOf(Shown(), {price});
@@ -199,7 +213,7 @@ void TEditedPrice::OpenUnitField() const
 
 void TEditedPrice::Keep(const TGnlKalem& before)
 {
-    Show(TLinePrice::In(before));
+    Show(form.Prices->In(before));
     BasisColumns(ColumnWriter{*form.KalemQ}, before);
     form.Currency->TakeRate(before.STra_DOVFIAT ? before.STra_BF / before.STra_DOVFIAT : 0);
     form.Price->ShowAmount();
@@ -219,7 +233,7 @@ std::optional<TLinePrice> TEditedPrice::PriceAfterChange(const TGnlKalem& had)
     const TGnlKalem& stored = form.FEskiKalem;
     const auto goods = [](const TGnlKalem& of) { return std::tie(of.STra_KOD, of.Yapkod, of.Olcubr); };
     if (!row.IsNew() && goods(line) == goods(stored))
-        return TLinePrice::In(stored);
+        return form.Prices->In(stored);
     if (whole)
         return form.Prices->OfPart(*whole);
     const TLinePrice now = form.Prices->Of(line);
@@ -233,9 +247,7 @@ void TEditedPrice::Follow(const TGnlKalem& before)
     const std::optional<TLinePrice> price = PriceAfterChange(before);
     if (!price)
         return;
-    price->currency ? Show(*price) : TakeLira(price->lira);
-    form.Currency->Follow();
-    form.Price->ShowAmount();
+    Take(*price);
     form.Kosullar->TakeTermsOfPrice();
 }
 
@@ -270,7 +282,7 @@ void TEditedPrice::TakeCurrency(int currency)
     form.Prices->TakeCurrency(line, currency);
     if (line.STra_DOVTIP == shown.currency)
         return;
-    Show(TLinePrice::In(line));
+    Show(form.Prices->In(line));
     form.Currency->Follow();
     form.Currency->TakeSaidPrice({shown.currency ? shown.foreign : shown.lira, shown.currency});
 }

@@ -14,6 +14,7 @@ public:
     // The line had another variant or unit, or was another line: it costs what it does now, or what that one did.
     void Follow(const TGnlKalem& before);
     void Keep(const TGnlKalem& before);
+    void Take(const TLinePrice& price);  // lira of 0: at the rate that is shown
     bool MayFollowQuantity() const;
 
     // What somebody chooses

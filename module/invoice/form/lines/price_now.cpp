@@ -21,6 +21,14 @@ bool TLinePrice::IsSame(const TLinePrice& other) const
     return currency == other.currency && RoundToDecimals(difference, 8) == 0;
 }
 
+TListPrice TLinePrice::WithSaid() const
+{
+    return {.price = currency ? foreign : lira,
+        .currency = currency,
+        .said = said ? said.price : lira,
+        .saidIn = said.currency};
+}
+
 // ---- What it costs
 
 TLinePrice TPriceNow::Of(const TGnlKalem& line)
@@ -28,31 +36,40 @@ TLinePrice TPriceNow::Of(const TGnlKalem& line)
     return ForLine(TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.Currency->IsOfLines());
 }
 
+TLinePrice TPriceNow::In(const TGnlKalem& line) const
+{
+    const TListPrice said = SaidPrice(*GnlFat, line);
+    return {.lira = line.STra_BF,
+        .foreign = line.STra_DOVFIAT,
+        .currency = line.STra_DOVTIP,
+        .said = said.currency == line.STra_DOVTIP ? TListPrice() : said};
+}
+
 TLinePrice TPriceNow::OfPart(TGnlKalem whole)
 {
     if (form.ConditionsApply() && IsRenewed(*form.Kosul, *GnlFat, whole))
         TTermsNow(*GnlFat, whole, *form.Kosul).Renew(whole, TTermsNow::Renewed::TermsOfTyped);
-    return TLinePrice::In(whole);
+    return In(whole);
 }
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)
 {
     return ::IsTyped(line, LineTerm::Price, [&] {
-        const TLinePrice price = TLinePrice::In(line);
+        const TLinePrice price = In(line);
         return price.IsSame(InCurrencyOf(price, Of(line)));
     });
 }
 
-bool TPriceNow::IsPaidLast(TGnlKalem line)
+bool TPriceNow::RepeatsLastPaid(TGnlKalem line)
 {
     const bool isPurchase = PriceSide(GnlFat->Ust) == 'A';
     if (isPurchase && !line.Yapkod.isEmpty())  // what it knows is that of the stock
         line.SONGIRBFIAT = TLastPrices(*GnlFat, {&line}).OfPurchase(line).value_or(line.SONGIRBFIAT);
-    return (isPurchase && CostsAsPaidLast(*GnlFat, line)) || IsProposedLast(line);
+    return (isPurchase && CostsAsLastBought(*GnlFat, line)) || CostsAsCustomerPaid(line);
 }
 
-// What this customer has paid last, or this supplier was paid.
-bool TPriceNow::IsProposedLast(const TGnlKalem& line)
+// Or as this supplier was paid.
+bool TPriceNow::CostsAsCustomerPaid(const TGnlKalem& line)
 {
     if (!TLastPrices::AreProposed(*GnlFat) || WhoSaidPrice(line) == SaidBy::User || IsMadeOfOthers(*GnlFat, line))
         return false;
@@ -64,13 +81,13 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
 {
     if (price.currency)
         price.lira = 0;  // it follows from the rate
-    price = InCurrencyOf(TLinePrice::In(line), price);
+    price = InCurrencyOf(In(line), price);
     if (!price)  // nobody knows another one
         return;
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
     line.Yed_Bf = line.STra_BF = price.lira != 0 ? price.lira : form.Currency->InLira({price.foreign, price.currency});
-    NoteBasis(line, {price.foreign, price.currency, false, price.lira});
+    NoteBasis(line, price.WithSaid());
     NotePrice(*GnlFat, line, SaidBy::Offer);
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
         line.STra_IAF = line.STra_BF;
@@ -80,9 +97,10 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
 
 TLinePrice TPriceNow::ForLine(const TListPrice& asked, bool inCurrency) const
 {
+    const TListPrice said{.price = asked.said, .currency = asked.saidIn};
     return asked.currency && inCurrency
-        ? TLinePrice{0, asked.price, asked.currency, {asked.said, asked.saidIn}}
-        : TLinePrice{form.Currency->InLira(asked)};
+        ? TLinePrice{.foreign = asked.price, .currency = asked.currency, .said = said}
+        : TLinePrice{.lira = form.Currency->InLira(asked), .said = said};
 }
 
 TLinePrice TPriceNow::InCurrencyOf(const TLinePrice& ofLine, TLinePrice price) const
@@ -90,7 +108,7 @@ TLinePrice TPriceNow::InCurrencyOf(const TLinePrice& ofLine, TLinePrice price) c
     if (price.currency || !ofLine.currency || ofLine.lira == 0 || ofLine.foreign == 0
         || !KeepsCurrency(GnlFat->Ust.Cari))
         return price;
-    return {price.lira, price.lira / ofLine.lira * ofLine.foreign, ofLine.currency};
+    return {.lira = price.lira, .foreign = price.lira / ofLine.lira * ofLine.foreign, .currency = ofLine.currency};
 }
 
 void TPriceNow::TakeCurrency(TGnlKalem& line, int currency) const
@@ -108,7 +126,7 @@ void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
         TakeCurrency(line, own);
 }
 
-void TPriceNow::TakeCurrencyOfCard(TGnlKalem& line) const
+void TPriceNow::CardPricesToLira(TGnlKalem& line) const
 {
     if (!form.DovTip || line.DOVTIP == 0 || form.Currency->IsOfLines())
         return;

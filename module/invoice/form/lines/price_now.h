@@ -6,11 +6,11 @@
 struct TLinePrice {  // as lines hold it: lira of 0 beside a foreign price follow from the rate
     double lira = 0, foreign = 0;
     int currency = 0;   // 0: local
-    TListPrice said{};  // where it was asked in another one
+    TListPrice said{};  // as a list asks 80 euros, where this line costs 100 dollars; none: it was said in its currency
 
-    static TLinePrice In(const TGnlKalem& line) { return {line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP}; }
     explicit operator bool() const { return lira != 0 || foreign != 0; }
     bool IsSame(const TLinePrice& other) const;
+    TListPrice WithSaid() const;  // as NoteBasis takes it
 };
 
 class TPriceNow : public TFormPart {
@@ -22,8 +22,9 @@ public:
     // A part of that order, or waybill: what has been agreed there, or what the whole costs now where the condition
     // asks for the prices of the day.
     TLinePrice OfPart(TGnlKalem whole);
-    bool IsTyped(const TGnlKalem& line);  // it costs something else than it would by itself
-    bool IsPaidLast(TGnlKalem line);      // nobody has said its price: it is that of the last purchase, or sale
+    TLinePrice In(const TGnlKalem& line) const;
+    bool IsTyped(const TGnlKalem& line);   // it costs something else than it would by itself
+    bool RepeatsLastPaid(TGnlKalem line);  // as the line is typed, it notes that the last purchase, or sale, said so
     void Give(TGnlKalem& line) { Give(line, Of(line)); }
     void Give(TGnlKalem& line, TLinePrice price);
 
@@ -33,8 +34,8 @@ public:
     // Who keeps an account in dollars gets goods that are priced in lira for their worth at the line's own rate.
     TLinePrice InCurrencyOf(const TLinePrice& ofLine, TLinePrice price) const;
     void TakeCurrency(TGnlKalem& line, int currency) const;  // it costs the same in that
-    // A stock in foreign currency is sold in lira to customers who have none.
-    void TakeCurrencyOfCard(TGnlKalem& line) const;
+    // Where lines name no currency: what the card has read into the line in dollars, it costs in lira.
+    void CardPricesToLira(TGnlKalem& line) const;
     // A line that nobody types, such as scanned goods, names the currency of its customer by itself.
     void TakeCustomersCurrency(TGnlKalem& line) const;
 
@@ -45,5 +46,5 @@ public:
     TListPrice OnCard(const TGnlKalem& line, int number) const;  // of its size, as CardPriceOf counts them
     TFiyatSorgusu Question(const TGnlKalem& line, int list, const QString& group) const;
 private:
-    bool IsProposedLast(const TGnlKalem& line);
+    bool CostsAsCustomerPaid(const TGnlKalem& line);
 };

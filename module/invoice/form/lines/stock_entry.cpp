@@ -282,7 +282,7 @@ void StockEntry::WriteCard()
 void StockEntry::TakeCard()
 {
     f.Price->OfferKind();  // what was chosen for the goods before was theirs
-    f.Prices->TakeCurrencyOfCard(f.FGnlKalem);
+    f.Prices->CardPricesToLira(f.FGnlKalem);
     WriteCard();
     f.EditedPrice->TakeReturnCost();
     if (f.IadeFatNo)

@@ -88,7 +88,7 @@ struct TTypedLine {
         };
         const bool priceTyped = (typed.TypedPrice == typed.STra_BF && (typed.STra_BF != 0 || !f.Feed->IsFeeding()))
             || (typed.STra_DOVTIP && row.IsTyped("STHAR_DOVFIAT"));
-        if (!priceTyped && f.Prices->IsPaidLast(typed)) {
+        if (!priceTyped && f.Prices->RepeatsLastPaid(typed)) {
             NoteWhere(typed, LineTerm::Price, SaidBy::LastPurchase);
             if (document.FAltFat == afAIrs && WhoSaidPrice(typed) == SaidBy::Unknown)
                 NoteWhoSaid(typed, LineTerm::Price, SaidBy::LastPurchase);

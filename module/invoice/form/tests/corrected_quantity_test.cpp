@@ -1,6 +1,7 @@
 // What a condition gives for a quantity follows the quantity that stands there at last, however often it was typed:
 // free goods, the share of a turnover budget, gifts on a line of their own. Ten lamps bring a lamp, and five chairs do.
 // The budget has fifteen pieces, for a tenth of a line at most.
+#include "module/core/format/dates.h"
 #include "module/invoice/dialogs/lines/bulk_update_form.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/tests/demo_user.h"
@@ -196,8 +197,48 @@ static void Steps(TTypingUser& user)
     }
 }
 
+// From 20 pieces on it costs 80 euros, at 50 lira: 100 dollars, or 4,000 lira. A day before the euro stood at 60.
+static void StepsInEuros(TTypingUser& user)
+{
+    Parameter("doviz_takip='E', doviz_takip_hangisi=1");
+    Run("update tblstokfiat set fiyatdoviztipi = 2 where stokkodu = 'STK-003'; delete from doviz;"
+        "insert into doviz (tarih, sira, dov_alis) values (current_date, 1, 40), (current_date - 1, 1, 40),"
+        " (current_date, 2, 50), (current_date - 1, 2, 60)");
+    const TPreparedAnswers keepsPrices({.Question = [](const QString& text, int kind) {
+        return !IsQuestion(kind) ? mrOk : text.startsWith("Fiyat ve iskontolar") ? mrNo : mrYes;
+    }});
+    int number = 7;
+    for (const auto& [customersCurrency, typedCurrency, today, before] : {std::tuple(1, "", "4000 1 100", "4800 1 120"),
+             {0, "1", "4000 1 100", "4800 1 120"}, {0, "0", "4000 0 0", "4800 0 0"}})
+        for (const char* first : {"24", "5"}) {
+            Run(QString("update tblcasabit set doviz_tipi = %1 where cari_kod = '120001'").arg(customersCurrency));
+            const QByteArray name = QByteArray::number(number++);
+            Start(user, name, "ADIM");
+            user.Enter("Kod", "STK-003\n");
+            user.Enter("Miktar", QString(first) + '\n');
+            if (*typedCurrency)
+                user.Enter("DovTip", QString(typedCurrency) + '\n');
+            user.Enter("Kod");
+            Correct(user, 0, "24");
+            user.Totals();
+            user.Confirm();
+            const QString price = "select concat_ws(' ', trim_scale(sthar_bf), sthar_dovtip, trim_scale(sthar_dovfiat))"
+                                  " from sthar where fisno = (select max(fatirs_no) from fatuirs)";
+            const QString what =
+                QString("%1 typed in '%2' for who keeps %3").arg(first, typedCurrency).arg(customersCurrency);
+            Expect(qPrintable(what), price, today);
+            user.Open(1)->Type(name + '\n');
+            user.Enter("Tarih");
+            user.Form()->Tarih->SetDate(Today().addDays(-1));
+            user.Enter("Kod");
+            user.Totals();
+            user.Confirm();
+            Expect(qPrintable(what + ", a day before"), price, before);
+        }
+}
+
 int main()
 {
     return WorkInDemo({[](TTypingUser&) { Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'"); },
-        FreeGoods, Turnover, Gifts, Scanned, Steps});
+        FreeGoods, Turnover, Gifts, Scanned, Steps, StepsInEuros});
 }
