@@ -82,43 +82,43 @@ static bool Follow(const TMovement& moved, const QStringList& stocks, TStocksRea
     return true;
 }
 
-// Rows m of TBLSTHAR, the oldest first.
-static std::vector<TMovement> MovedAtCost(const SqlPiece& which)
+// Rows m of TBLSTHAR, the oldest first. "which" is a condition with its values.
+static std::vector<TMovement> MovedAtCost(const db::Bound& which)
 {
     std::vector<TMovement> movements;
+    const QString statement = Sql(
+        "select inckeyno, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, sube_kodu, sthar_tarih,"
+        " sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document, coalesce(sum(sthar_gcmik) over"
+        " (document order by inckeyno rows between unbounded preceding and 1 preceding), 0), 0, 0,"
+        " sthar_tarih as moved"
+        " from tblsthartamam m where %1 and sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0)"
+        " and (sthar_gckod = 'C' or c_yedek6 = 'X') and exists (select from tblfatuirs h where"
+        " h.sube_kodu = m.sube_kodu and h.ftirsip = m.sthar_ftirsip and h.fatirs_no = m.fisno)"
+        " window document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
+        " union all select m.inckeyno, m.sthar_ftirsip, ' ', m.fisno, m.stok_kodu, s.sube_kodu,"
+        " k_goods_day(s.sthar_tarih, s.sthar_ftirsip, s.irsaliye_no, s.irsaliye_tarih, s.maltarihi), 1,"
+        " coalesce(m.sthar_iaf, 0),"
+        " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu = m.stok_kodu and"
+        " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
+        " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0, nullif(s.inckeyno, m.inckeyno),"
+        " s.sthar_gcmik,"
+        " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih, m.maltarihi)"
+        " from tblsthartamam m join tblfatuirs r on %3 and r.tipi in (4, 5)"
+        " left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
+        // who names no sale gets what the goods cost on the day when they come back
+        " cross join lateral (select *, first_value(sthar_gcmik) over named as ofnamed, row_number() over named"
+        " from (select s.*, h.sube_kodu as head from tblfatuirs h join tblsthar s on"
+        " %2 and s.stok_kodu = m.stok_kodu where h.ftirsip = '1' and h.fatirs_no = d.iadefaturano and"
+        " h.cari_kodu = m.sthar_aciklama union all select o.*, o.sube_kodu from tblsthar o where"
+        " o.inckeyno = m.inckeyno and d.iadefaturano is null) s"
+        " window named as (order by s.head <> m.sube_kodu, s.sira <> d.iadesirano, s.inckeyno)) s where %1"
+        " and (s.row_number = 1 or m.sthar_gcmik > s.ofnamed)"
+        " and coalesce(d.iademaliyeti, 0) = coalesce(m.sthar_iaf, 0)"
+        " and m.sthar_ftirsip in ('2', '4') and m.sthar_gckod = 'G' and m.l_yedek9 is distinct from -1"
+        " order by moved, inckeyno",
+        SqlPiece{QString::fromStdString(which.sql)}, LinesOfHeader("s", "h"), LinesOfHeader("m", "r"));
     TXQuery q;
-    for (q.RecSQL(Sql(
-             "select inckeyno, sthar_ftirsip, coalesce(c_yedek6, ' '), fisno, stok_kodu, sube_kodu, sthar_tarih,"
-             " sthar_gcmik, sthar_bf, string_agg(inckeyno::text, ',') over document, coalesce(sum(sthar_gcmik) over"
-             " (document order by inckeyno rows between unbounded preceding and 1 preceding), 0), 0, 0,"
-             " sthar_tarih as moved"
-             " from tblsthartamam m where %1 and sthar_ftirsip in ('8', '9') and (sthar_iaf > 0 or sthar_bf = 0)"
-             " and (sthar_gckod = 'C' or c_yedek6 = 'X') and exists (select from tblfatuirs h where"
-             " h.sube_kodu = m.sube_kodu and h.ftirsip = m.sthar_ftirsip and h.fatirs_no = m.fisno)"
-             " window document as (partition by sube_kodu, sthar_ftirsip, c_yedek6, fisno, stok_kodu)"
-             " union all select m.inckeyno, m.sthar_ftirsip, ' ', m.fisno, m.stok_kodu, s.sube_kodu,"
-             " k_goods_day(s.sthar_tarih, s.sthar_ftirsip, s.irsaliye_no, s.irsaliye_tarih, s.maltarihi), 1,"
-             " coalesce(m.sthar_iaf, 0),"
-             " (select string_agg(o.inckeyno::text, ',') from tblsthar o where o.stok_kodu = m.stok_kodu and"
-             " (o.sube_kodu, o.sthar_ftirsip, o.fisno, o.sthar_aciklama) ="
-             " (m.sube_kodu, m.sthar_ftirsip, m.fisno, m.sthar_aciklama)), 0, nullif(s.inckeyno, m.inckeyno),"
-             " s.sthar_gcmik,"
-             " k_goods_day(m.sthar_tarih, m.sthar_ftirsip, m.irsaliye_no, m.irsaliye_tarih, m.maltarihi)"
-             " from tblsthartamam m join tblfatuirs r on %3 and r.tipi in (4, 5)"
-             " left join tblkalemdetay d on d.refinckeyno = m.inckeyno and d.tablotipi = 1"
-             // who names no sale gets what the goods cost on the day when they come back
-             " cross join lateral (select *, first_value(sthar_gcmik) over named as ofnamed, row_number() over named"
-             " from (select s.*, h.sube_kodu as head from tblfatuirs h join tblsthar s on"
-             " %2 and s.stok_kodu = m.stok_kodu where h.ftirsip = '1' and h.fatirs_no = d.iadefaturano and"
-             " h.cari_kodu = m.sthar_aciklama union all select o.*, o.sube_kodu from tblsthar o where"
-             " o.inckeyno = m.inckeyno and d.iadefaturano is null) s"
-             " window named as (order by s.head <> m.sube_kodu, s.sira <> d.iadesirano, s.inckeyno)) s where %1"
-             " and (s.row_number = 1 or m.sthar_gcmik > s.ofnamed)"
-             " and coalesce(d.iademaliyeti, 0) = coalesce(m.sthar_iaf, 0)"
-             " and m.sthar_ftirsip in ('2', '4') and m.sthar_gckod = 'G' and m.l_yedek9 is distinct from -1"
-             " order by moved, inckeyno",
-             which, LinesOfHeader("s", "h"), LinesOfHeader("m", "r")));
-         !q.Eof(); q.Next()) {
+    for (q.RecSQL(db::Bound{statement.toStdString(), which.values}); !q.Eof(); q.Next()) {
         const auto text = [&](int column) { return q.Fields(column).AsString(); };
         TMovement moved{.kind = FindAltFatByCode(text(1).front(), text(2).front(), true),
             .row = q.Fields(0).AsInteger(),
@@ -182,7 +182,7 @@ static void ValueReturns(const QList<int>& rows)
     HoldHeaders("TBLSTHAR", {"L.INCKEYNO In " + keys});
     TCostsRead read;
     QStringList costs;
-    for (const TMovement& back : MovedAtCost({"m.inckeyno in " + keys}))
+    for (const TMovement& back : MovedAtCost({"m.inckeyno in " + keys.toStdString()}))
         if (const auto cost = NewCostOf(back, read)) {
             read.ChangeCost(back.stock, back.row, *cost - back.price);
             costs += Sql("(%1, %2)", back.row, *cost);
@@ -199,17 +199,20 @@ static void ValueReturns(const QList<int>& rows)
     saving.commit();
 }
 
-// Of stocks that nothing gave a price before, what moved earlier costs what the first ones do, too.
-static SqlPiece MovedSince(const QStringList& stocks, const QDate& since)
+// Of stocks that nothing gave a price before, what moved earlier costs what the first ones do, too. The values stand in
+// selects, where the planner doesn't see them: so it keeps one plan for all, and making that takes far longer than the
+// look.
+static db::Bound MovedSince(const QStringList& stocks, const QDate& since)
 {
     if (stocks.isEmpty())
-        return {Sql("m.sthar_tarih >= %1", since.startOfDay())};
-    return {
-        Sql("(m.stok_kodu in %1 and m.sthar_tarih >= %2 or m.stok_kodu = any(array("
-            "select stok_kodu from tblstsabit s where stok_kodu in %1 and not exists (select from tblmaliyethareket r"
-            " where r.stok_kodu = s.stok_kodu and r.sube_kodu = %3 and r.maliyettarihi < %2 and r.sthar_gckod = 'G'"
-            " and r.maliyetturu not in ('E', 'F', 'L', 'W') and r.sthar_nf * r.sthar_gcmik > 0))))",
-            stocks, since.startOfDay(), NeededSession().Branch())};
+        return {Sql("m.sthar_tarih >= %1", since.startOfDay()).toStdString()};
+    return {"(m.stok_kodu = any(array(select unnest($1::text[]))) and m.sthar_tarih >= (select $2::timestamp)"
+            " or m.stok_kodu = any(array(select stok_kodu from tblstsabit s"
+            " where stok_kodu = any(array(select unnest($1::text[]))) and not exists (select from tblmaliyethareket r"
+            " where r.stok_kodu = s.stok_kodu and r.sube_kodu = $3 and r.maliyettarihi < (select $2::timestamp)"
+            " and r.sthar_gckod = 'G' and r.maliyetturu not in ('E', 'F', 'L', 'W')"
+            " and r.sthar_nf * r.sthar_gcmik > 0))))",
+        {ArrayCell(stocks), FormatDateStr(since.startOfDay()).toStdString(), std::to_string(NeededSession().Branch())}};
 }
 
 TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since)

@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/invoice/document/conversion/source_parts.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -30,7 +30,7 @@ static QString WaybillKey(const TGnlFat& document, const QString& waybill)  // o
 
 static std::vector<Enteg_rec> LinesOfVoucher(const QString& key, int branch)
 {
-    const CachedRows rows(Database().run(Sql(
+    const CachedRows rows(Database().run(Bind(
         "select f.hes_kod as account, f.tarih, f.aciklama, f.ref_kod, f.proje_kodu, f.doviztip, f.doviztut, case f.ba "
         "when '1' then f.tutar else -f.tutar end as amount, f.evraktarihi, e.belge_no, e.tarih as belge_tarih from "
         "tblmuhfis f left join tblmuhfisek e on e.muhyil_kodu=f.yil_kodu and e.muhay_kodu=f.ay_kodu and "
@@ -38,8 +38,7 @@ static std::vector<Enteg_rec> LinesOfVoucher(const QString& key, int branch)
         "f.sube_kodu=%2 and %3 union all select heskod, tarih, aciklama, muhrefkod, proje_kodu, doviztipi, "
         "abs(dovtut), tutar, evraktarihi, belge_no, belge_tarih from tblmuhagec w where entegrefkey=%1 and "
         "sube_kodu=%2 and %4 and not exists (select from tblmuhfis f where f.entegrefkey=%1 and %3)",
-        key, branch, StandsInLedger("f"), StandsAmongWaiting("w"))
-                                             .toStdString()));
+        key, branch, StandsInLedger("f"), StandsAmongWaiting("w"))));
     std::vector<Enteg_rec> lines(size_t(rows.RowCount()));
     for (int row = 0; row < rows.RowCount(); row++) {
         Enteg_rec& line = lines[size_t(row)];
