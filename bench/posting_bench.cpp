@@ -1,5 +1,5 @@
 // Saving and posting invoices of 20 and 100 lines, against the same rows written with one statement of many rows a
-// table. Calls to the server for 10 and 400 lines.
+// table; purchases against sales. Calls to the server for 10 and 400 lines.
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/core/session/login.h"
@@ -51,6 +51,28 @@ static int Saves(int lines, double limitOfNew, std::optional<double> limitOfType
     return slow;
 }
 
+// What has moved at the cost of its goods since is asked for each purchase.
+static int Purchases()
+{
+    enum { Rounds = 25 };
+    std::vector<std::unique_ptr<TSampleDocument>> sales, purchases;
+    for (int i = 0; i <= Rounds; i++)
+        for (const auto& [kind, customer, to] :
+            {std::tuple(afSFat, "120001", &sales), {afAFat, "320001", &purchases}}) {
+            TSampleDocument& made = *to->emplace_back(std::make_unique<TSampleDocument>(kind));
+            made.Head(NextName().toLatin1(), customer);
+            for (int line = 1; line <= 20; line++)
+                made.Line(line % 2 ? "STK-001" : "STK-003", line, 100 + line);
+            made.fat.ToplamOlustur();
+        }
+    const auto post = [](auto& from) {
+        Post(*from.back());
+        from.pop_back();
+    };
+    return Compare(
+        "a purchase of 20 lines, against a sale", 3, Rounds, [&] { post(sales); }, [&] { post(purchases); });
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -72,5 +94,6 @@ int main()
 
     failed += Saves(20, 1.25, {}, database.login());
     failed += Saves(100, 1, 1.4, database.login());
+    failed += Purchases();
     return failed;
 }

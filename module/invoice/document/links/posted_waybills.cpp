@@ -222,14 +222,13 @@ static std::vector<TPostedWaybill> PostedWaybills(const TGnlFat& document)
         waybills.emplace_back(document, u.FatIrs_No);
         return waybills;
     }
-    const CachedRows numbers(Database().run(
-        Sql("select distinct fisno from tblsthar l where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip in "
-            "('B','F') and irsaliye_no=%3 and exists (select from tblfatuirs h where h.sube_kodu=l.sube_kodu and "
-            "h.ftirsip=l.sthar_ftirsip and h.fatirs_no=l.fisno and h.cari_kodu=l.sthar_aciklama and h.yedek='F') union "
-            "select kaynak_belge_no from tblbelgebaglanti where %4 and hedef_belge_no=%3 and hedef_carikodu=%2 and "
-            "hedef_belge_tipi=2 and kaynak_belge_tipi=4 order by 1",
-            int(document.FSube_Kodu), u.Cari.Kod, u.FatIrs_No, SqlPiece{u.Yedek == 'F' ? "true" : "false"})
-            .toStdString()));
+    const CachedRows numbers(Database().run(Bind(
+        "select distinct fisno from tblsthar l where sube_kodu=%1 and sthar_aciklama=%2 and sthar_ftirsip in "
+        "('B','F') and irsaliye_no=%3 and exists (select from tblfatuirs h where h.sube_kodu=l.sube_kodu and "
+        "h.ftirsip=l.sthar_ftirsip and h.fatirs_no=l.fisno and h.cari_kodu=l.sthar_aciklama and h.yedek='F') union "
+        "select kaynak_belge_no from tblbelgebaglanti where %4 and hedef_belge_no=%3 and hedef_carikodu=%2 and "
+        "hedef_belge_tipi=2 and kaynak_belge_tipi=4 order by 1",
+        int(document.FSube_Kodu), u.Cari.Kod, u.FatIrs_No, SqlPiece{u.Yedek == 'F' ? "true" : "false"})));
     for (int row = 0; row < numbers.RowCount(); row++)
         waybills.emplace_back(document, numbers.Text("fisno", row));
     return waybills;
