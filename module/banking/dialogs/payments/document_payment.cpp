@@ -31,37 +31,6 @@ std::optional<TKartListe> HizliOdemeYap(TTahsilatFormInput& Input, bool TutarKon
     return RunQuickForm<TfrmHizliOdeme>(17, Input, TutarKontrol, Owner);
 }
 
-// The lines went with the document's new code (CarryToLines): none has the old one any more.
-template <class T> static bool IsCarried(const TGnlFat& document, T TUstBilgiler::*code, T TGnlKalem::*ofLine)
-{
-    const T& old = document.EskiUst.*code;
-    return document.Ust.*code != old
-        && std::ranges::none_of(
-            document.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) { return (*line).*ofLine == old; });
-}
-
-static TTahsilatFormInput FormInputOf(const TGnlFat& document)
-{
-    const TUstBilgiler& u = document.Ust;
-    const TGnlKalem* first = document.FGnlKalemler.IlkKalem();
-    return {.CariKod = u.Cari.Kod,
-        .TopTutar = std::fabs(u.GenelToplam),
-        .Entegrefkey = document.BelgeEntegrefkey(),
-        .DovTip = first ? int(first->STra_DOVTIP) : int(u.Cari.DOVIZ_TIPI),
-        .BelgeNo = u.FatIrs_No,
-        .ProjeKodu = u.Proje_Kodu,
-        .PlasiyerKodu = u.Pla_Kodu,
-        .ReferansKodu = first ? QString(first->ReferansKodu) : QString(),
-        .KsKodu = u.KasaKodu,
-        .KsTarihi = u.Tarih,
-        .BagNo = u.BaglantiNo,
-        .HesapBak = u.Cari.CM_BORCT - u.Cari.CM_ALACT,
-        .AcikFaturaTah = u.AcikFaturaTahsilat,
-        .IadeCaride = document.Cards.AlisIadeTahsilat(),
-        .YeniProje = IsCarried(document, &TUstBilgiler::Proje_Kodu, &TGnlKalem::ProjeKodu),
-        .YeniPlasiyer = IsCarried(document, &TUstBilgiler::Pla_Kodu, &TGnlKalem::Plasiyer_Kodu)};
-}
-
 // In the currency of the document, for a register or an account that is kept in it.
 static TTahsilatList InCash(const TGnlFat& document, const TTahsilatFormInput& input)
 {
@@ -80,9 +49,8 @@ static TTahsilatList InCash(const TGnlFat& document, const TTahsilatFormInput& i
 
 static TKartListe PaymentWithoutUser(const TGnlFat& document, const TTahsilatFormInput& input, bool mustAddUp)
 {
-    TKartListe stored{.Satirlar = document.Cards.KrediKartiVar()
-            ? TahsilatKayitlariOku(input)
-            : OdemeKayitlariOku(input.Entegrefkey)};
+    TKartListe stored{
+        .Satirlar = document.Cards.KrediKartiVar() ? TahsilatKayitlariOku(input) : OdemeKayitlariOku(input)};
     long double left = input.TopTutar;
     for (const TTahsilatList& line : stored.Satirlar)
         left -= line.Tutar;
@@ -95,7 +63,7 @@ static TKartListe PaymentWithoutUser(const TGnlFat& document, const TTahsilatFor
 
 std::optional<TKartListe> AskDocumentPayment(TComponent* owner, TGnlFat& document)
 {
-    TTahsilatFormInput input = FormInputOf(document);
+    TTahsilatFormInput input = document.Cards.PaymentInput();
     const bool mustAddUp = document.Ust.Tipi == ftKapali || document.Ust.Tipi == ftMuhtelIf;
     if (NeededSession().State().NoUIMode)
         return PaymentWithoutUser(document, input, mustAddUp);

@@ -115,7 +115,7 @@ void TQuickCashForm::DoShow()
     TKorForm::DoShow();
     if (!OfDocument())
         return BeginReceipt();
-    rows = names.payment ? OdemeKayitlariOku(input.Entegrefkey) : TahsilatKayitlariOku(input);
+    rows = names.payment ? OdemeKayitlariOku(input) : TahsilatKayitlariOku(input);
     input.YeniBelgeMi = !IsPaymentPosted(input.Entegrefkey);
     input.BelgeDegisti = false;
     ShowCaption();

@@ -268,11 +268,7 @@ bool TQuickCashForm::TakeFromWrongPlace()
 // the user has named no rate.
 bool TQuickCashForm::TakeRatesHere(TTahsilatList& row, const TTahsilatFormInput& place)
 {
-    const auto rateOn = [&](const QDateTime& day) { return row.DovTip ? GetKurFromQuery(row.DovTip, {}, day) : 0; };
-    if (const double now = rateOn(input.KsTarihi); now > 0 && row.Kur == rateOn(place.KsTarihi)) {  // else it was typed
-        row.Kur = now;
-        row.Tutar = RoundToDecimals((long double)row.DovTutar * now, GetNDSVal()[ndstTutar]);
-    }
+    FollowDay(row, place.KsTarihi, input.KsTarihi);
     const auto currencyOf = [&](const QString& box) {
         const auto means = checks.MeansOf({.KasaKod = box, .TahTipi = ttNakit});
         return means ? means->currency : 0;
@@ -280,7 +276,7 @@ bool TQuickCashForm::TakeRatesHere(TTahsilatList& row, const TTahsilatFormInput&
     if (const int there = currencyOf(place.KsKodu), here = currencyOf(input.KsKodu);
         row.TahTipi == ttNakit && there != here && row.DovTip == there) {
         row.DovTip = here;
-        row.Kur = rateOn(input.KsTarihi);
+        row.Kur = here ? GetKurFromQuery(here, {}, input.KsTarihi) : 0;
         row.DovTutar = row.Kur > 0 ? RoundToDecimals((long double)row.Tutar / row.Kur, GetNDSVal()[ndstDovTutar]) : 0;
     }
     row.CariDovTip = 0;

@@ -63,7 +63,9 @@ struct TTahsilatFormInput {  // what the quick collection and the quick payment 
     bool AcikFaturaTah = false;  // the invoice stands on the account, so what has credited that may pay it
     bool IadeCaride = false;     // what is given back stands on the account
     bool BelgeDegisti = false;   // answered: rows were saved or deleted
-    bool YeniProje = false, YeniPlasiyer = false;  // what was collected before takes the document's
+    // What was paid before goes on with the document: it takes these of it, and is worth what it is on its new day.
+    bool YeniProje = false, YeniPlasiyer = false;
+    QDateTime EskiTarih{};
 };
 
 struct TKrediObjInputRec {  // the document

@@ -1,10 +1,14 @@
 #include "module/banking/rules/cards/payment_lines.h"
+#include "module/banking/rules/accounts/daily_rate.h"
 #include "module/banking/rules/cards/card_steps.h"
 #include "module/banking/rules/cards/card_terms.h"
 #include "module/banking/rules/cheques/papers.h"
 #include "module/banking/rules/cheques/protested_payments.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/settings/number_settings.h"
 #include "module/core/sql/key_list.h"
+#include "module/data/cards/exchange_rates.h"
 
 TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey)
 {
@@ -60,18 +64,56 @@ std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey)
 {
     return ReadWaysToPay("tahsilat", Entegrefkey);
 }
-std::vector<TTahsilatList> TahsilatKayitlariOku(const TTahsilatFormInput& Belge)
+std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey) { return ReadWaysToPay("odeme", Entegrefkey); }
+
+void FollowDay(TTahsilatList& line, const QDateTime& from, const QDateTime& to)
 {
-    std::vector<TTahsilatList> lines = TahsilatKayitlariOku(Belge.Entegrefkey);
+    const auto rateOn = [&](const QDateTime& day) { return line.DovTip ? GetKurFromQuery(line.DovTip, {}, day) : 0; };
+    if (const double now = rateOn(to); now > 0 && line.Kur == rateOn(from)) {  // else it was typed
+        line.Kur = now;
+        line.Tutar = RoundToDecimals((long double)line.DovTutar * now, GetNDSVal()[ndstTutar]);
+    }
+}
+
+// The document has another day. What pays a closed one adds up to its total, and stays; a cheque has a day of its own.
+static void TakeDay(TTahsilatList& line, const TTahsilatFormInput& document)
+{
+    const auto rateOn = [&](const QDateTime& day) {
+        return GunlukKurOku(line.CariDovTip, day, CevrimSecilsin, document.CariKod).Kur;
+    };
+    const auto worth = [&](double rate) {
+        return rate > 0 ? RoundToDecimals((long double)line.Tutar / rate, GetNDSVal()[ndstDovTutar]) : 0;
+    };
+    const bool exchanged = line.CariDovizTutar != 0 && line.CariDovTip != line.DovTip;
+    const bool typed = exchanged && line.CariDovizTutar != worth(rateOn(document.EskiTarih));
+    if (document.AcikFaturaTah)
+        FollowDay(line, document.EskiTarih, document.KsTarihi);
+    if (const double rate = !exchanged ? 0 : typed ? line.CariKur : rateOn(document.KsTarihi); rate > 0) {
+        line.CariKur = rate;
+        line.CariDovizTutar = worth(rate);
+    }
+}
+
+static std::vector<TTahsilatList> GoOnWith(const TTahsilatFormInput& document, std::vector<TTahsilatList> lines)
+{
     for (TTahsilatList& line : lines) {
-        if (Belge.YeniProje)
-            line.ProjeKodu = Belge.ProjeKodu;
-        if (Belge.YeniPlasiyer)
-            line.PlasiyerKodu = Belge.PlasiyerKodu;
+        if (document.YeniProje)
+            line.ProjeKodu = document.ProjeKodu;
+        if (document.YeniPlasiyer)
+            line.PlasiyerKodu = document.PlasiyerKodu;
+        if (document.EskiTarih.isValid() && document.EskiTarih != document.KsTarihi && !KendiKaydiVar(line.TahTipi))
+            TakeDay(line, document);
     }
     return lines;
 }
-std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey) { return ReadWaysToPay("odeme", Entegrefkey); }
+std::vector<TTahsilatList> TahsilatKayitlariOku(const TTahsilatFormInput& Belge)
+{
+    return GoOnWith(Belge, TahsilatKayitlariOku(Belge.Entegrefkey));
+}
+std::vector<TTahsilatList> OdemeKayitlariOku(const TTahsilatFormInput& Belge)
+{
+    return GoOnWith(Belge, OdemeKayitlariOku(Belge.Entegrefkey));
+}
 
 static std::vector<std::pair<const char*, QString>> ValuesOfWay(const TTahsilatList& line, bool payment)
 {

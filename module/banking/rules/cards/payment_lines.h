@@ -8,8 +8,11 @@ struct TKayitliOdeme {
 TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey);  // what is stored, whatever the settings say by now
 bool IsPaymentPosted(const QString& Entegrefkey);
 std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
-std::vector<TTahsilatList> TahsilatKayitlariOku(const TTahsilatFormInput& Belge);  // as they go on with the document
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
+std::vector<TTahsilatList> TahsilatKayitlariOku(const TTahsilatFormInput& Belge);  // as they go on with the document
+std::vector<TTahsilatList> OdemeKayitlariOku(const TTahsilatFormInput& Belge);
+// Money in a foreign currency is worth what it is on its day, unless somebody has typed the rate.
+void FollowDay(TTahsilatList& line, const QDateTime& from, const QDateTime& to);
 
 // These become the ways to pay of the key, inside the caller's transaction. Rows that it has keep their keys, new ones
 // get theirs into the list. Refused: a cheque, note or transfer that is gone, changed, or taken by another row; a row

@@ -97,6 +97,37 @@ static TKrediObjInputRec SourceOf(TGnlFat& fat)
     return source;
 }
 
+// The lines went with the document's new code (CarryToLines): none has the old one any more.
+template <class T> static bool IsCarried(const TGnlFat& document, T TUstBilgiler::*code, T TGnlKalem::*ofLine)
+{
+    const T& old = document.EskiUst.*code;
+    return document.Ust.*code != old
+        && std::ranges::none_of(
+            document.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) { return (*line).*ofLine == old; });
+}
+
+TTahsilatFormInput TDocumentCards::PaymentInput() const
+{
+    const TGnlKalem* first = document.FGnlKalemler.IlkKalem();
+    return {.CariKod = Ust.Cari.Kod,
+        .TopTutar = std::fabs(Ust.GenelToplam),
+        .Entegrefkey = document.BelgeEntegrefkey(),
+        .DovTip = first ? int(first->STra_DOVTIP) : int(Ust.Cari.DOVIZ_TIPI),
+        .BelgeNo = Ust.FatIrs_No,
+        .ProjeKodu = Ust.Proje_Kodu,
+        .PlasiyerKodu = Ust.Pla_Kodu,
+        .ReferansKodu = first ? QString(first->ReferansKodu) : QString(),
+        .KsKodu = Ust.KasaKodu,
+        .KsTarihi = Ust.Tarih,
+        .BagNo = Ust.BaglantiNo,
+        .HesapBak = Ust.Cari.CM_BORCT - Ust.Cari.CM_ALACT,
+        .AcikFaturaTah = Ust.AcikFaturaTahsilat,
+        .IadeCaride = AlisIadeTahsilat(),
+        .YeniProje = IsCarried(document, &TUstBilgiler::Proje_Kodu, &TGnlKalem::ProjeKodu),
+        .YeniPlasiyer = IsCarried(document, &TUstBilgiler::Pla_Kodu, &TGnlKalem::Plasiyer_Kodu),
+        .EskiTarih = document.EskiUst.Tarih};
+}
+
 // Failures become the message; the save, or the cancellation, ends with it.
 template <class Work> static bool Try(QString& message, const Work& work)
 {

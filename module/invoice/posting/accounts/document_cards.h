@@ -25,6 +25,7 @@ public:
     bool FirmaKrediKartiIadeVar() const;
     bool AlisIadeTahsilat() const;            // a returned purchase, whose money comes back
     TKartListe IadeKartListesiGetir() const;  // what it refunds, by the lines that are returned
+    TTahsilatFormInput PaymentInput() const;  // what a window needs that asks how it is paid
 
     // Steps of a save and of a cancellation: the records, then their postings. False: ErrMes says why.
     bool KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla);

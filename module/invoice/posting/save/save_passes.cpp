@@ -95,7 +95,7 @@ DocumentSave::~DocumentSave()
 
 // ---- Before the passes
 
-// Whoever saves a paid document again without its payment leaves it as it was.
+// Whoever saves a paid document again without its payment leaves that as it was, but for what goes with the document.
 void DocumentSave::KeepPayments()
 {
     if (!posted)
@@ -106,9 +106,9 @@ void DocumentSave::KeepPayments()
             list = &kept;
     };
     if (!entered.collected && fat.Cards.KrediKartiVar())
-        keep(entered.collected, TahsilatKayitlariOku(fat.BelgeEntegrefkey()));
+        keep(entered.collected, TahsilatKayitlariOku(fat.Cards.PaymentInput()));
     else if (!entered.paid && fat.Cards.FirmaKrediKartiVar())
-        keep(entered.paid, OdemeKayitlariOku(fat.BelgeEntegrefkey()));
+        keep(entered.paid, OdemeKayitlariOku(fat.Cards.PaymentInput()));
     else if (!entered.refunded && fat.Cards.FirmaKrediKartiIadeVar()) {
         kept = fat.Cards.IadeKartListesiGetir();
         if (!kept.Iadeler.empty())
