@@ -64,7 +64,8 @@ TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKa
     for (TSipKalanKalem& order : document.Sources.SipTesKalMikGetir(query)) {
         order.Miktar = RoundToDecimals((long double)order.Miktar - order.KalanMiktar, 8);
         order.MalFazlasi = std::max(order.AcikMalFazlasi(), 0.0);
-        if (order.LYedek9 == 0 && order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo)
+        if (order.LYedek9 == 0 && order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo
+            && document.Sources.WhyNotOfType(order.HeaderType).isEmpty())
             open.push_back(order);
     }
 }

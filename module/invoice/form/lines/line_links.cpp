@@ -168,7 +168,7 @@ void LineStore::CheckOrder() const
         .StokKod = line.STra_KOD,
         .SipKontNo = line.STra_SIPKONT > 0 ? line.STra_SIPKONT : -1,
         .SipAltFat = f.Sources->OrderKind(),
-        .HTurControl = !tolerance || !closedOrdersCount.IsOn(),
+        .HTurControl = !sameLink && (!tolerance || !closedOrdersCount.IsOn()),  // what it delivers was open then
         .MasterBilesen = true,
         .Local_Depo = IsTransfer(kind) || IsSlip(kind),
         .PlanKontrol = false};
@@ -186,7 +186,8 @@ void LineStore::CheckOrder() const
         query.TumParcali = true;
         order = ReadSource(document, query);
     }
-    Require(order.found, 9122, f.SiparisNo);
+    if (!order.found)  // it may wait for its approval again
+        Require(false, WhyNoOrder(query.SipAltFat, line.STra_SIPNUM) == 947 ? 947 : 9122, f.SiparisNo);
     if (givesBack)  // no more than was delivered
         order = {.held = order.delivered - order.dispatched};
     order.delivered += f.Sources->TakenByOthers(TLineSources::Order)[{line.STra_SIPNUM, line.STra_SIPKONT}].goods;

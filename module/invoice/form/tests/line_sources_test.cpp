@@ -861,28 +861,35 @@ static void BoughtInAnotherBranch(TTypingUser& user)
     Lines("picked", "96", "- 1x25");
 }
 
-// The head office has delivered the order of a branch: it corrects what it sent, up to what is open.
-static void SentForABranch(TTypingUser& user)
+// What was delivered is corrected up to what was open, whatever became of its order: the head office had delivered that
+// of a branch, or somebody has closed it, as the rest won't be delivered.
+static void DeliveredBefore(TTypingUser& user)
 {
     Parameter("barkodluislem='H', miktar_bir_gelsin='H', c_yedek6='H'");
-    Order(user, "98", "STK-001", {{"10", "5"}});
-    Begin(user, 3, "97");
-    user.Enter("Kod", "STK-001\n");  // the open order comes by itself
-    user.Enter("Miktar", "4\n");
-    Finish(user);
-    Run("update tblsipamas set sube_kodu=1 where fatirs_no like '%098';"
-        "update tblsipatra set sube_kodu=1 where fisno like '%098'");
-    for (const char* quantity : {"6", "11"}) {  // the second is refused
-        Reopen(user, 3, "97");
-        user.Form()->KalemGetir(0, true);
-        user.Enter("Miktar", QString(quantity) + '\n');
-        user.told.clear();
-        Store(user);
-        if (user.told.isEmpty())
-            Finish(user);
+    for (const auto& [order, waybill, since] :
+        {std::tuple("98", "97",
+             "update tblsipamas set sube_kodu=1 where fatirs_no like '%098';"
+             "update tblsipatra set sube_kodu=1 where fisno like '%098'"),
+            {"36", "35", "update tblsipatra set sthar_htur='K' where fisno like '%036'"}}) {
+        Order(user, order, "STK-001", {{"10", "5"}});
+        Begin(user, 3, waybill);
+        user.Enter("Kod", "STK-001\n");  // the open order comes by itself
+        user.Enter("Miktar", "4\n");
+        Finish(user);
+        Run(since);
+        for (const char* quantity : {"6", "11"}) {  // the second is refused
+            Reopen(user, 3, waybill);
+            user.Form()->KalemGetir(0, true);
+            user.Enter("Miktar", QString(quantity) + '\n');
+            user.told.clear();
+            Store(user);
+            if (user.told.isEmpty())
+                Finish(user);
+        }
+        CHECK(user.told.join(' ').contains("10"));
+        Expect(order,
+            QString("select trim_scale(firma_dovtut)::text from tblsipatra where fisno like '%%1'").arg(order), "6");
     }
-    CHECK(user.told.join(' ').contains("10"));
-    Expect("sent", "select trim_scale(firma_dovtut)::text from tblsipatra where fisno like '%098'", "6");
 }
 
 // Where transfers are counted apart, slips see of an order what they took themselves.
@@ -919,5 +926,5 @@ int main()
             SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, FormerTerms, OrderServedInParts, Return,
             ReturnedInvoices, ReturnedPrices, LastDigitsOfTheInvoice, TaxOfItsDay, CorrectedReturns, BilledReturn,
             WithheldReturn, CorrectedInvoice, CorrectedConversions, WrongOnItsWaybill, Limits, Revisions, CarriedValues,
-            LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch, SentForABranch});
+            LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch, DeliveredBefore});
 }

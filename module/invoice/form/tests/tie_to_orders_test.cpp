@@ -230,17 +230,19 @@ int main()
             bool ties;
             const char *lines, *open;
         } cases[] = {
-            {"sold", afSFat, afSSip, "120001", "4", true, "4 100 1", "6 4"},
-            {"by waybill, of both", afSIrs, afSSip, "120001", "12", true, "10 100 1, 2 100 1", "0 2"},
-            {"more than was ordered", afSFat, afSSip, "120001", "15", true, "10 100 1, 4 100 1, 1 100 0", "0 0"},
-            {"bought", afAFat, afASip, "320001", "10", true, "10 100 1", "0 4"},
-            {"who types on isn't stopped", afAFat, afASip, "320001", "10", false, "10 100 0", "10 4"},
+            {"sold", afSFat, afSSip, "120001", "4", true, "4 100 1", "6 4 3"},
+            {"by waybill, of both", afSIrs, afSSip, "120001", "12", true, "10 100 1, 2 100 1", "0 2 3"},
+            {"more than was ordered", afSFat, afSSip, "120001", "15", true, "10 100 1, 4 100 1, 1 100 0", "0 0 3"},
+            {"bought", afAFat, afASip, "320001", "10", true, "10 100 1", "0 4 3"},
+            {"who types on isn't stopped", afAFat, afASip, "320001", "10", false, "10 100 0", "10 4 3"},
         };
         for (int number = 700; const auto& [what, kind, order, customer, quantity, ties, lines, open] : cases)
             for (const bool later : {false, true}) {
                 ForgetAll();
                 Order(order, "S00000000000001", customer, 10, 3);
                 Order(order, "S00000000000002", customer, 4, 5);
+                Order(order, "S00000000000003", customer, 3, 1);
+                Run("update tblsipamas set tipi='3' where fatirs_no='S00000000000003'");  // nobody has approved it
                 TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, kind, nullptr);
                 ProcessMessages();
                 user.Header(qPrintable(QString::number(++number)), customer);
