@@ -5,6 +5,7 @@
 #include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_row.h"
@@ -163,7 +164,7 @@ QString DiscountFault(const TGnlFat& document, const TGnlKalem& line)
 {
     if (line.Isk_Flag != itTutar || line.IskontoMuaf == '1')
         return {};
-    const bool vatFirst = document.Ust.KDV_Dahilmi && document.Prm.KDVDAHILONCEKDVDUSUL == 'E';
+    const bool vatFirst = document.Ust.KDV_Dahilmi && AmountRules(document).vatFirst;
     const double price = vatFirst ? line.STra_BF / (1 + line.STra_KDV / 100) : line.STra_BF;
     return DiscountFault(line, price / PiecesForEachPaid(line), line.STra_SatIsk);  // it comes off free pieces, too
 }

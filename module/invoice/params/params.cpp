@@ -236,6 +236,14 @@ static void ReadEDocuments(PARAM& prm, int branch, TParamPart part)
 
 static constexpr TKorModulPrm kTables[] = {PRM_SFATURA, PRM_AFATURA, PRM_ATALEP, PRM_ATEKLIF, PRM_STALEP, PRM_STEKLIF};
 
+static TAmountRules AmountRulesIn(const CachedRows& row)
+{
+    return {.vatFirst = row.IsOn("KDVDAHILONCEKDVDUSUL"),
+        .discountsFromPrice = !row.IsOn("ISKFARKLIHESAP"),
+        .vatFromGross = row.IsOn("KDVHARICBRUTNET"),
+        .rounding = Graded(row, "C_YEDEK12", 4)};
+}
+
 PARAM GetFatParamRecord(TParamPart part, int branch)
 {
     PARAM prm;
@@ -247,6 +255,9 @@ PARAM GetFatParamRecord(TParamPart part, int branch)
         prm.EKSIDE_CIKMA = sales->Flag("EKSIDE_CIKMA", QChar());
         prm.TarihselBakiye = sales->Flag("TARIHSELBAKIYE", QChar());
     }
+    if (part == TParamPart::Sales || part == TParamPart::Purchase)
+        prm.ofReturns = AmountRulesIn(
+            *GetCachedParamQuery(part == TParamPart::Sales ? PRM_AFATURA : PRM_SFATURA, branch));
     ReadOtherTables(prm);
     ReadEDocuments(prm, branch, part);
     return prm;

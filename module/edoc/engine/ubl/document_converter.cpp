@@ -10,6 +10,7 @@
 #include "module/edoc/engine/ubl/invoice_builder.h"
 #include "module/edoc/engine/ubl/invoice_kind.h"
 #include "module/edoc/engine/ubl/merged_lines.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -197,7 +198,7 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
 static void TakeVatOutOfDiscounts(TGnlFat& document)
 {
     TUstBilgiler& u = document.Ust;
-    if (!u.KDV_Dahilmi || document.Prm.KDVDAHILONCEKDVDUSUL == 'E')  // those come off prices without VAT
+    if (!u.KDV_Dahilmi || AmountRules(document).vatFirst)  // those come off prices without VAT
         return;
     using D = TGnlKalemDetay;
     long double ofLines = 0, ofFreeGoods = 0, general[3]{};

@@ -34,7 +34,7 @@ TAltFat TCompletion::OrderKind() const { return fat.IsSatisTarafi() ? afSSip : a
 
 void TCompletion::AddSource(const TUstBilgiler& source)
 {
-    const bool withVat = source.KDV_Dahilmi && fat.Prm.KDVDAHILONCEKDVDUSUL == 'H';
+    const bool withVat = source.KDV_Dahilmi && !AmountRules(fat).vatFirst;
     const long double base = (long double)source.BrutTutar + (withVat ? source.KDV : 0);
     sums.total += source.GenelToplam;
     sums.base += base;
@@ -331,7 +331,10 @@ void TCompletion::Withhold()
         fat.ToplamOlustur({.first = false});
 }
 
-static bool RoundsTotals(const TGnlFat& fat) { return fat.Prm.Yuvarlama >= 2; }  // to tens, to hundreds, and so on
+static bool RoundsTotals(const TGnlFat& fat)  // to tens, to hundreds, and so on
+{
+    return AmountRules(fat).rounding >= 2;
+}
 
 static void Round(TGnlFat& fat)
 {

@@ -227,7 +227,7 @@ long double BaseOfGeneralDiscount(const TGnlFat& document, int number, bool fore
 {
     const TUstBilgiler& u = document.Ust;
     const TGnlKalemler& lines = document.FGnlKalemler;
-    const bool net = u.KDV_Dahilmi && document.Prm.KDVDAHILONCEKDVDUSUL == 'E', withoutExempt = IsGeneralParamOn();
+    const bool net = u.KDV_Dahilmi && AmountRules(document).vatFirst, withoutExempt = IsGeneralParamOn();
     long double base = foreign
         ? (net ? u.DovizBrutToplam : lines.ToplamDovTutar(withoutExempt)) - (long double)u.MFaz_IskDovT - u.Sat_IskDovT
         : (net ? u.BrutTutar : lines.ToplamTutar(withoutExempt)) - (long double)u.MFaz_IskT - u.Sat_IskT;
@@ -247,6 +247,7 @@ void TDocumentTotals::GenelIskOranHesapla()
         if (TGenIsk& discount = Ust.Gen_Isk[k]; discount.Tutar != 0) {
             const long double base = BaseOfGeneralDiscount(document, k);
             discount.Oran = double(
-                Share(discount.Tutar, double(DiscountsFromPrice(Prm) ? base : base - discount.Tutar)) * 100);
+                Share(discount.Tutar, double(AmountRules(document).discountsFromPrice ? base : base - discount.Tutar))
+                * 100);
         }
 }

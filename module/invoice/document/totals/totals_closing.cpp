@@ -92,23 +92,34 @@ bool MatchesOtherTotal(const TGnlFat& document)
     return (document.IsSatisTarafi() ? salesMatchTotal : purchasesMatchTotal).IsOn();
 }
 
+TAmountRules AmountRules(const TGnlFat& document)
+{
+    const PARAM& prm = document.Prm;
+    if (prm.ofReturns && IsReturn(document.Ust.Tipi))
+        return *prm.ofReturns;
+    return {.vatFirst = prm.KDVDAHILONCEKDVDUSUL == 'E',
+        .discountsFromPrice = prm.Isk_Farkli_Hesap != 'E',
+        .vatFromGross = prm.KDVHARICBRUTNET == 'E',
+        .rounding = prm.Yuvarlama};
+}
+
 // Suppliers ask for whole lira, of companies too that do not round.
 bool IsRounded(const TGnlFat& document)
 {
     const bool bySupplier = !document.IsSatisTarafi() && !document.Ust.Gib_Fatirs_No.isEmpty();
-    return document.Prm.Yuvarlama > 1 || bySupplier || MatchesOtherTotal(document)
+    return AmountRules(document).rounding > 1 || bySupplier || MatchesOtherTotal(document)
         || (document.Flagler.contains(fgKurFarkiFat) && document.FAltFat <= afSSip && !document.IsDepoBelgesi());
 }
 
-long double RoundingUnit(const PARAM& parameters)
+long double RoundingUnit(const TGnlFat& document)
 {
-    const int steps = parameters.Yuvarlama;
+    const int steps = AmountRules(document).rounding;
     return steps >= 2 && steps <= 6 ? std::pow(10.0L, steps - 1) : 1;
 }
 
 double RoundingOf(const TGnlFat& document, long double exact)
 {
-    const long double unit = RoundingUnit(document.Prm);
+    const long double unit = RoundingUnit(document);
     return document.TutarYuvarla(double(RoundToDecimals(exact / unit, 0) * unit - exact));
 }
 

@@ -167,7 +167,3 @@ bool GoodsWithheld(const TGnlFat& document);                           // by one
 void ForgetFreightOfBefore(TGnlFat& document);                         // its withheld VAT, once there is no freight
 long double InCurrencyOfDocument(const TGnlFat& document, const TGnlKalem& line);  // what a unit of the line's is there
 long double Share(double part, double whole);                                      // 0 for a whole of 0
-inline bool DiscountsFromPrice(const PARAM& prm)
-{
-    return prm.Isk_Farkli_Hesap == 'H' || prm.Isk_Farkli_Hesap.isNull() || prm.Isk_Farkli_Hesap == ' ';
-}

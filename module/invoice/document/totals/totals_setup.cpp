@@ -16,6 +16,7 @@
 #include "module/invoice/document/totals/withheld_amount.h"
 #include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/params/param_record.h"
 
 static bool OneOf(auto value, auto... values) { return ((value == values) || ...); }
 
@@ -38,8 +39,8 @@ TotalsSettings::TotalsSettings()
 TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign)
     : doc(document), ust(document.Ust), prm(document.Prm), lines(document.FGnlKalemler),
       firstAssignment(firstAssignment), firstRun(firstRun), foreign(foreign), tracing(DetailLog.IsOn()),
-      discountsFromPrice(DiscountsFromPrice(prm)), vatIncluded(ust.KDV_Dahilmi),
-      vatFirst(vatIncluded && prm.KDVDAHILONCEKDVDUSUL == 'E'), taxWaived(WaivesSpecialTax(document)),
+      discountsFromPrice(AmountRules(doc).discountsFromPrice), vatIncluded(ust.KDV_Dahilmi),
+      vatFirst(vatIncluded && AmountRules(doc).vatFirst), taxWaived(WaivesSpecialTax(document)),
       taxInCost(HasTaxInCost(document)), pharmacy(IsEczaciBelgesi(ust)),
       freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E'
           && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),

@@ -21,7 +21,7 @@ void TotalsPass::Vat(Line& line)
     const long double unitNet = line.price + (taxInPrice ? line.tax : 0);
 
     // What VAT is taken from: the price with the special tax, less its untaxed part; for cigarettes the carton.
-    const bool fromGross = !vatIncluded && prm.KDVHARICBRUTNET == 'E' && line.tax == 0 && line.untaxed == 0;
+    const bool fromGross = !vatIncluded && AmountRules(doc).vatFromGross && line.tax == 0 && line.untaxed == 0;
     const long double taxed = line.carton ? copy.KartonBF / (1 + rate / 100.0L)
         : fromGross                       ? (long double)copy.STra_BF
         : line.untaxed                    ? std::max(line.price - line.untaxed, 0.0L)

@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/stage.h"
@@ -61,20 +62,20 @@ int TDiscountFields::NumberOf(const TComponent* field) const
 // The rate that takes this amount off the price that the discounts before it have left.
 double TDiscountFields::RateFromAmount(int n)
 {
+    const TAmountRules rules = AmountRules(*GnlFat);
     long double base = row.Number("STHAR_BF");
-    if (GnlFat->Ust.KDV_Dahilmi && GnlPrm->KDVDAHILONCEKDVDUSUL == 'E')
+    if (GnlFat->Ust.KDV_Dahilmi && rules.vatFirst)
         base /= 1 + row.Number("STHAR_KDV") / 100;
     const double quantity = row.Number("STHAR_GCMIK"), free = row.Number("STHAR_MALFISK"),
                  all = quantity + free + row.Number("EXPORTMIK");
     if (free != 0 && all != 0)
         base *= quantity / all;
-    const bool offPrice = GnlPrm->Isk_Farkli_Hesap == 'H';
     for (int i = 1; i < n; i++) {
         const double rate = row.Number(DiscountColumn(i));
         if (i == 1 && form.FGnlKalem.Isk_Flag == itTutar)
             base -= rate;
         else
-            base = offPrice ? base * (1 - rate / 100) : base / (1 + rate / 100);
+            base = rules.discountsFromPrice ? base * (1 - rate / 100) : base / (1 + rate / 100);
     }
     return base != 0 ? double(ParseAmount(Field(n)->Text()) / base * 100) : 0;
 }

@@ -2,6 +2,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/messages/catalogue.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/entry_form.h"
@@ -161,7 +162,7 @@ void TToplamTab::SetTotalsFieldRights(bool cifRule)
         if (!caption.isEmpty())
             SetLabel(field, InLanguage(caption));
     right(toplamkdv, !TransferKinds.contains(kind) && !SlipKinds.contains(kind) && !offer && !duePerLine);
-    right(Yuvarlama, prm.Yuvarlama > 1 && trade && !offer);
+    right(Yuvarlama, (GnlFat ? AmountRules(*GnlFat).rounding : prm.Yuvarlama) > 1 && trade && !offer);
 
     SiralamaSecenegi->SetVisible(prm.SiralamaSorulsun == 'E');
     if (!SiralamaSecenegi->Items.Count())

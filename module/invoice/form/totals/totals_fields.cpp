@@ -119,9 +119,10 @@ void TToplamTab::LeaveDiscountAmount(TKorEdit* field, int n, bool foreign)
     if (!Differ(typed, stands, GnlFat->NDSVal[foreign ? ndstDovTutar : ndstTutar]))
         return ConfirmDiscount(n);
     long double base = BaseOfGeneralDiscount(*GnlFat, n, foreign);
-    if (GnlPrm->Isk_Farkli_Hesap != 'H')
+    const bool fromPrice = AmountRules(*GnlFat).discountsFromPrice;
+    if (!fromPrice)
         base -= typed;
-    if (base == 0 || typed > base + (GnlPrm->Isk_Farkli_Hesap != 'H' ? typed : 0))
+    if (base == 0 || typed > base + (fromPrice ? 0 : typed))
         return form.RefuseField(field, 9163);
     TakeDiscount(n, double(typed / base * 100));
 }

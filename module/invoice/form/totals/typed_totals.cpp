@@ -14,7 +14,7 @@
 
 bool TToplamTab::ConfirmsRounding(TKorEdit* field, double rounding, double stands)
 {
-    return std::fabs(rounding) <= RoundingUnit(*GnlPrm)
+    return std::fabs(rounding) <= RoundingUnit(*GnlFat)
         || Confirms(field, stands,
             Msg(22349, "The rounding becomes %1.").arg(FormatNDSValue(rounding, GnlFat->NDSVal[ndstTutar])));
 }
