@@ -75,9 +75,11 @@ void FollowDay(TTahsilatList& line, const QDateTime& from, const QDateTime& to)
     }
 }
 
-// The document has another day. What pays a closed one adds up to its total, and stays; a cheque has a day of its own.
-static void TakeDay(TTahsilatList& line, const TTahsilatFormInput& document)
+// The document has another day. A cheque has one of its own.
+static void TakeDay(TTahsilatList& line, const TTahsilatFormInput& document, bool inLira)
 {
+    if (KendiKaydiVar(line.TahTipi))
+        return;
     const auto rateOn = [&](const QDateTime& day) {
         return GunlukKurOku(line.CariDovTip, day, CevrimSecilsin, document.CariKod).Kur;
     };
@@ -86,7 +88,7 @@ static void TakeDay(TTahsilatList& line, const TTahsilatFormInput& document)
     };
     const bool exchanged = line.CariDovizTutar != 0 && line.CariDovTip != line.DovTip;
     const bool typed = exchanged && line.CariDovizTutar != worth(rateOn(document.EskiTarih));
-    if (document.AcikFaturaTah)
+    if (inLira)
         FollowDay(line, document.EskiTarih, document.KsTarihi);
     if (const double rate = !exchanged ? 0 : typed ? line.CariKur : rateOn(document.KsTarihi); rate > 0) {
         line.CariKur = rate;
@@ -101,9 +103,20 @@ static std::vector<TTahsilatList> GoOnWith(const TTahsilatFormInput& document, s
             line.ProjeKodu = document.ProjeKodu;
         if (document.YeniPlasiyer)
             line.PlasiyerKodu = document.PlasiyerKodu;
-        if (document.EskiTarih.isValid() && document.EskiTarih != document.KsTarihi && !KendiKaydiVar(line.TahTipi))
-            TakeDay(line, document);
     }
+    if (!document.EskiTarih.isValid() || document.EskiTarih == document.KsTarihi)
+        return lines;
+    // What pays a closed one adds up to its total. Where its goods have followed the rates, the money does.
+    std::vector<TTahsilatList> moved = lines;
+    long double left = document.TopTutar;
+    for (TTahsilatList& line : moved) {
+        TakeDay(line, document, true);
+        left -= line.Tutar;
+    }
+    if (document.AcikFaturaTah || RoundToDecimals(left, GetNDSVal()[ndstTutar]) == 0)
+        return moved;
+    for (TTahsilatList& line : lines)
+        TakeDay(line, document, false);
     return lines;
 }
 std::vector<TTahsilatList> TahsilatKayitlariOku(const TTahsilatFormInput& Belge)
