@@ -23,6 +23,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
@@ -84,11 +85,13 @@ void TDocumentRepricing::ReadDelivered()
             delivered += line.IncKeyNo;
 }
 
+// Goods that came for nothing have been given their price, unless just those without one are wanted.
 bool TDocumentRepricing::Concerns(const TGnlKalem& line) const
 {
     const bool inParcel = company.KarmaKoli == 'E' && SharesPriceOfParcel(line);
+    const bool cameFree = wanted.kind == afAIrs && line.STra_BF == 0 && WhoSaidPrice(line) == SaidBy::User;
     return IsWithin(line.STOK_GRKOD, wanted.stockGroup) && IsWithin(line.STOK_KOD1, wanted.stockCode1)
-        && IsWithin(line.STOK_KOD2, wanted.stockCode2) && !(wanted.onlyWithoutPrice && line.STra_BF != 0)
+        && IsWithin(line.STOK_KOD2, wanted.stockCode2) && (wanted.onlyWithoutPrice ? line.STra_BF == 0 : !cameFree)
         && !delivered.contains(line.IncKeyNo) && !inParcel;
 }
 

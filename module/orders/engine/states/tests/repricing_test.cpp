@@ -1,6 +1,7 @@
 // Ten lamps of 100 get the second price of their card, 200: what the waybill holds beside its lines follows them.
 #include "module/invoice/form/tests/parcel.h"
 #include "module/invoice/lines/document_parcels.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
 #include "module/orders/engine/states/repricing.h"
 
@@ -166,6 +167,22 @@ static void StepsByAmount()
     RefreshFatParams();
 }
 
+// Two lamps came for nothing, and nobody knew yet what two others cost.
+static void CameForNothing()
+{
+    Database().run("update tblstsabit set alis_fiat1=60 where stok_kodu='STK-001'");
+    for (const bool onlyWithoutPrice : {false, true}) {
+        SaveOrder(
+            "1", "320001", {{"STK-001", 10, 50}, {"STK-001", 2, 0}, {"STK-001", 2, 0}},
+            [](TGnlFat& waybill) { NotePrice(waybill, *waybill.FGnlKalemler.GetKalem(1), SaidBy::User); }, afAIrs);
+        CHECK(Reprice({.kind = afAIrs, .rateDate = Today(), .onlyWithoutPrice = onlyWithoutPrice}).documents == 1);
+        Expect(onlyWithoutPrice ? "those without a price" : "all",
+            "select string_agg(trim_scale(sthar_bf)::text, ' ' order by sira) from tblsthar",
+            onlyWithoutPrice ? "50 60 60" : "60 0 60");
+        ForgetDocuments();
+    }
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -201,6 +218,7 @@ int main()
     GroupsInTurkishOrder();
     OfCustomerInDollars();
     StepsByAmount();
+    CameForNothing();
     Parcels(database.login());
     return failures;
 }
