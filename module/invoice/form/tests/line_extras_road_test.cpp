@@ -23,7 +23,7 @@ static TAnswers Answers()
         if (auto work = windows.extract(box.Name()))
             work.mapped()(box);
         if (!box.ModalResult)
-            box.ModalResult = text ? mrOk : mrCancel;
+            box.ModalResult = text ? mrOk : box.Name() == "SameGoodsForm" ? mrNo : mrCancel;
         return true;
     };
     answers.Question = [](const QString& text, int kind) {

@@ -46,7 +46,7 @@ struct TMenuUser : TTypingUser {
                     box.Type("\n");
             }
             if (!box.ModalResult)
-                box.ModalResult = mrCancel;
+                box.ModalResult = box.Name() == "SameGoodsForm" ? mrNo : mrCancel;
             return true;
         };
         answers.Dialog = [](TCommonDialog&) { return mrCancel; };  // he has no printer
