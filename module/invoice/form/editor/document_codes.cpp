@@ -40,7 +40,7 @@ void TDocumentCodeFields::PrjKodExit(TComponent* sender)
 
 void TDocumentCodeFields::ambar_fisnoExit(TComponent*)
 {
-    if (form.ControlOrderCheck(form.ambar_fisno) && !TextOf(form.ambar_fisno).isEmpty())
+    if (!TextOf(form.ambar_fisno).isEmpty())
         Put(form.ambar_fisno, PadLeftChar(TextOf(form.ambar_fisno), 15, '0'));
 }
 

@@ -170,7 +170,7 @@ void THeaderExits::Bolgf_iskExit(TComponent*)
 {
     TUstBilgiler& ust = GnlFat->Ust;
     const double typed = ParseAmount(form.Bolgf_isk->Text());
-    if (!form.ControlOrderCheck(form.Bolgf_isk) || typed == ust.Bolge_Farki_Isk)
+    if (typed == ust.Bolge_Farki_Isk)
         return;
     ust.Bolge_Farki_Isk = typed;
     if (!WasOpened(*GnlFat) || ShowMessageDialog(Msg(2546, "Carry the regional discount into the"), 1) != 6)
