@@ -1,4 +1,5 @@
-// What is typed into a field counts whichever way its user goes on: by Enter, by F5, or with a click on a field before it.
+// What is typed into a field counts whichever way its user goes on: by Enter, by F5, or with a click on a field before
+// it.
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 
@@ -20,7 +21,8 @@ public:
     {
         for (const TPage page : {header, lines, totals})
             for (const QString& field : (Begin(page), FieldsOf(page)))
-                if (const QStringList first = Saved(page, field, 0); !first.isEmpty())  // else it needs a code that exists
+                if (const QStringList first = Saved(page, field, 0);
+                    !first.isEmpty())  // else it needs a code that exists
                     for (const int way : {1, 2})
                         Compare(field + ", left by " + kWays[way], Saved(page, field, way), first);
     }
@@ -38,7 +40,10 @@ private:
         if (found.size() != expected.size())
             failures++, std::printf("%s: %lld values, not %lld\n", qPrintable(what), found.size(), expected.size());
     }
-    TTabSheet* Sheet(TPage page) const { return page == header ? form->UstTS : page == lines ? form->KalemTS : form->KayitTS; }
+    TTabSheet* Sheet(TPage page) const
+    {
+        return page == header ? form->UstTS : page == lines ? form->KalemTS : form->KayitTS;
+    }
     void GoTo(TPage page)
     {
         for (int i = 0; i < 5 && user.Form() == form && form->SayfaKontrol->ActivePage() != Sheet(page); i++)
@@ -64,7 +69,8 @@ private:
     }
     QStringList FieldsOf(TPage page)
     {
-        static const QStringList others{"Numara", "CariKod", "Kod", "Gib_Numara"};  // the document's own, or another one
+        static const QStringList others{
+            "Numara", "CariKod", "Kod", "Gib_Numara"};  // the document's own, or another one
         QStringList fields;
         for (const TWinControl* field : form->TabOrderList())
             if (field->TabStop && field->Enabled() && field->CanFocus() && Sheet(page)->Contains(field)
@@ -103,11 +109,12 @@ private:
         GoTo(totals);
         if (user.Form() == form && form->SayfaKontrol->ActivePage() == form->KayitTS)  // F5 has saved
             form->Toplamlar->ToplamOKBtn->Click(), Settle();
-        return Value(QString("select string_agg(concat_ws(' ', sira, key, value), chr(10) order by sira, key) from (select"
-                             " 0 sira, to_jsonb(h) row from tblfatuirs h where fatirs_no like '%0%1' and"
-                             " coalesce(update_kodu, '') <> 'Y' union all select sira, to_jsonb(l) from tblsthar l where"
-                             " fisno like '%0%1') rows, jsonb_each_text(row) where key not in ('fatirs_no', 'fisno',"
-                             " 'gib_fatirs_no', 'surum', 'inckeyno', 'kayittarihi', 'duzeltmetarihi')")
+        return Value(
+            QString("select string_agg(concat_ws(' ', sira, key, value), chr(10) order by sira, key) from (select"
+                    " 0 sira, to_jsonb(h) row from tblfatuirs h where fatirs_no like '%0%1' and"
+                    " coalesce(update_kodu, '') <> 'Y' union all select sira, to_jsonb(l) from tblsthar l where"
+                    " fisno like '%0%1') rows, jsonb_each_text(row) where key not in ('fatirs_no', 'fisno',"
+                    " 'gib_fatirs_no', 'surum', 'inckeyno', 'kayittarihi', 'duzeltmetarihi')")
                 .replace("%1", number))
             .split('\n', Qt::SkipEmptyParts);
     }
