@@ -38,10 +38,7 @@ QString TDeliveredGoods::Read(const UblNode& invoice)
     std::ranges::copy_if(everywhere, std::back_inserter(entered), &QString::isEmpty, &TEnteredWaybill::elsewhere);
     if (const auto other = std::ranges::find_if_not(everywhere, &QString::isEmpty, &TEnteredWaybill::elsewhere);
         other != everywhere.end())
-        elsewhere = entered.empty()
-            ? other->ExplainBranch(official)
-            : Msg(31967, "A part of the goods of %1 was entered with %2 in the branch %3")
-                  .arg(official, other->number, other->elsewhere);
+        elsewhere = other->ExplainBranch(official, !entered.empty());
     ReadPaid(named);
     QStringList receipts, billed;
     bool isOpen = false;

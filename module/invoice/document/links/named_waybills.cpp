@@ -144,9 +144,11 @@ std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& n
     return entered;
 }
 
-QString TEnteredWaybill::ExplainBranch(const QString& eInvoice) const
+QString TEnteredWaybill::ExplainBranch(const QString& invoice, bool isPart) const
 {
-    return Msg(31965, "The goods of %1 were entered with %2 in the branch %3").arg(eInvoice, number, elsewhere);
+    return (isPart ? Msg(31967, "A part of the goods of %1 was entered with %2 in the branch %3")
+                   : Msg(31965, "The goods of %1 were entered with %2 in the branch %3"))
+        .arg(invoice, number, elsewhere);
 }
 
 QStringList WaybillsForOthers(const TGnlFat& invoice, const QStringList& waybills)

@@ -19,7 +19,8 @@ struct TEnteredWaybill {
     bool receipt = false;  // a warehouse receipt: no invoice takes its goods over
     QString elsewhere;     // the other branch where it was entered: invoices take nothing from there
     bool Open() const { return invoice.isEmpty() && !receipt; }
-    QString ExplainBranch(const QString& eInvoice) const;  // to the user, who knows it by that number
+    // to the user, who knows the invoice by that number; the others of its waybills may be of another branch
+    QString ExplainBranch(const QString& invoice, bool isPart = false) const;
 };
 // Those that were entered, for this supplier or for another card of the same taxpayer.
 std::vector<TEnteredWaybill> EnteredWaybills(const std::vector<TNamedWaybill>& named, const TGnlFat& invoice);

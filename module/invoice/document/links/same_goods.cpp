@@ -422,10 +422,13 @@ QString AskForSameGoodsByNow(TGnlFat& document, bool again)
     }
     const std::vector<TOtherPaper> papers = AskWhich(document, std::move(offer));
     const QString own = KnownNumber(document.Ust);
+    const bool severalBranches = std::ranges::adjacent_find(papers, std::ranges::not_equal_to(), &TOtherPaper::branch)
+        != papers.end();
     for (const TOtherPaper& paper : papers)
         if (!paper.elsewhere.isEmpty())
             return document.FAltFat == afAFat
-                ? TEnteredWaybill{.number = paper.official, .elsewhere = paper.elsewhere}.ExplainBranch(own)
+                ? TEnteredWaybill{.number = paper.official, .elsewhere = paper.elsewhere}.ExplainBranch(
+                    own, severalBranches)
                 : TBillingInvoice{.number = paper.official, .elsewhere = paper.elsewhere}.Explain(document.Ust, own);
     if (!AgreesToVariants(document, PaperNumbers(papers)))
         Abort();

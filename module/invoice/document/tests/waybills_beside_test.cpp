@@ -132,6 +132,20 @@ static void OrdersOfWaybills(const db::TestDatabase& database)
     expect("one was billed", "20 15", "15");
 }
 
+// His user was still asked when another one billed it.
+static void BilledMeanwhile(const db::TestDatabase& database)
+{
+    const db::TestCase alone(database);
+    Deliver(kWaybill, Today(), {{"STK-001", 4}});
+    Bill({kWaybill}, {{"STK-001", 4}});
+    TSampleDocument late(afAFat);
+    late.Head("0000000000000I2", "320001");
+    late.Line("STK-001", 4, 100);
+    late.fat.Waybills.AnsweredPapers = {kWaybill};
+    CHECK(!late.Save() && late.errors.HataMesajiGetir().contains(kWaybill));
+    Expect("came once", "select trim_scale(sum(sthar_gcmik))::text from tblsthar", "4");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -141,5 +155,6 @@ int main()
     DayOfWaybill(database);
     LotsOfWaybill(database);
     OrdersOfWaybills(database);
+    BilledMeanwhile(database);
     return failures;
 }

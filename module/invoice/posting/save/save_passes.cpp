@@ -344,6 +344,25 @@ void DocumentSave::HoldItsWaybills()
         HoldWaybills(fat, waybills.values());
     if (billsWaybills && fat.FAltFat == afAFat && !posted)
         NeedApprovedWaybills(waybills.values());
+    NeedAnsweredWaybills();
+}
+
+// He has said that these brought the goods. Meanwhile somebody else may have billed or deleted one.
+void DocumentSave::NeedAnsweredWaybills() const
+{
+    const QStringList& answered = fat.Waybills.AnsweredPapers;
+    if (fat.FAltFat != afAFat || answered.isEmpty())
+        return;
+    const CachedRows there(Database().run(
+        Sql("select distinct fisno from tblsthar where sube_kodu=%1 and sthar_aciklama=%2 and fisno in %3 and "
+            "(sthar_ftirsip='4' or sthar_ftirsip in %4 and irsaliye_no=%5)",
+            branch, u.Cari.Kod, answered, SetAsideKinds(false), u.FatIrs_No)
+            .toStdString()));
+    QStringList gone = answered;
+    for (int row = 0; row < there.RowCount(); row++)
+        gone.removeOne(there.Text("fisno", row));
+    if (!gone.isEmpty())
+        Refuse(Msg(21984, "Meanwhile somebody else has billed or deleted waybill %1").arg(gone[0]));
 }
 
 // Whoever types the invoice, or gets it from his supplier, says which waybills it bills. No list had offered them.

@@ -37,6 +37,7 @@ private:
     void BeginPass(int number);
     void WriteHeader();
     void HoldItsWaybills();
+    void NeedAnsweredWaybills() const;
     void NeedApprovedWaybills(const QStringList& waybills) const;
     void FollowItsWaybills();
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
