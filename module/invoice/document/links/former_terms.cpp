@@ -17,6 +17,8 @@
 #include "module/invoice/lines/line_query.h"
 #include "platform/ui/questions.h"
 
+static bool IsOffer(TAltFat kind) { return kind == afAlTeklif || kind == afSatTeklif; }
+
 // The share of a price that discounts of so many percent take, one after the other.
 static double TakenBy(std::initializer_list<double> rates)
 {
@@ -33,8 +35,11 @@ TFormerTerms::TLines TFormerTerms::Read(TAltFat kind, const QList<int>& keys)
             "h.odemegunu, h.tipi in (%2,%3) in_cash, h.update_kodu, %9 sent from %4 l join %5 h on %6 left join "
             "tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=%7 where l.inckeyno in %8",
             VatInPriceOf("l", "h", "d"), int(ftKapali), int(ftMuhtelIf), SqlPiece{KalemTablosu(kind)},
-            SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("l", "h"), IsOrder(kind) ? 2 : 1, SqlPiece{KeyList(keys)},
-            WentOut("h"))
+            SqlPiece{AltFatUstTablo[kind]}, LinesOfHeader("l", "h"),
+            IsOffer(kind)       ? 3
+                : IsOrder(kind) ? 2
+                                : 1,
+            SqlPiece{KeyList(keys)}, WentOut("h"))
             .toStdString()));
     TLines lines;
     for (int row = 0; row < rows.RowCount(); row++) {
@@ -69,31 +74,45 @@ TFormerTerms::TLines TFormerTerms::Read(TAltFat kind, const QList<int>& keys)
     return lines;
 }
 
+// Each line of the document beside those that order, deliver or return it.
+static CachedRows LinkedLines(const TGnlFat& document, const QList<int>& keys)
+{
+    const TAltFat kind = document.FAltFat;
+    const bool sale = GoesOut(kind);
+    const db::Cell own = ArrayCell(keys, [](int key) { return QString::number(key); });
+    if (IsOffer(kind))
+        return CachedRows(Database().run(Bind(
+            "select o.inckeyno, l.inckeyno made from tbltekliftra o join tblsipatra l on l.irsaliye_no=o.fisno and "
+            "l.i_yedek8=o.stra_sipkont and l.stok_kodu=o.stok_kodu and l.sube_kodu=o.sube_kodu and "
+            "l.sthar_ftirsip=%1 where o.inckeyno=any(%2::int[])",
+            AltFatKod[sale ? afSSip : afASip], own)));
+    if (IsOrder(kind))
+        return CachedRows(Database().run(
+            Bind("select o.inckeyno, l.inckeyno made from tblsipatra o join sthar l on l.sthar_sipnum=o.fisno and "
+                 "l.stra_sipkont=o.stra_sipkont and l.stok_kodu=o.stok_kodu and l.sthar_aciklama=o.sthar_aciklama "
+                 "and l.sthar_ftirsip in (%1) where o.inckeyno=any(%2::int[])",
+                sale ? QStringList{"1", "3"} : QStringList{"2", "4"}, own)));
+    const TUstBilgiler& was = document.EskiUst;
+    return CachedRows(Database().run(Bind(
+        "select i.inckeyno, l.inckeyno made from (select * from tblsthar where " + LinesReturning(was.FtIrSip)
+            + ") l join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 join tblsthar i on "
+              "i.stok_kodu=l.stok_kodu and i.sira=d.iadesirano where l.sthar_ftirsip in (%4) and "
+              "i.inckeyno=any(%5::int[])",
+        was.FatIrs_No, was.Gib_Fatirs_No, was.Cari.Kod, sale ? QStringList{"2", "4"} : QStringList{"1", "3"}, own)));
+}
+
 TFormerTerms::TFormerTerms(TGnlFat& document) : document(document)
 {
     const TAltFat kind = document.FAltFat;
-    const bool order = IsOrder(kind), sale = GoesOut(kind);
-    if (!(order || IsInvoice(kind)) || StageOf(document) != Stage::Finished)
+    const bool offer = IsOffer(kind), order = IsOrder(kind), sale = GoesOut(kind);
+    if (!(offer || order || IsInvoice(kind)) || StageOf(document) != Stage::Finished)
         return;
     if (order)
         uncharged = UnchargedCosts(document).first;
     QList<int> keys;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         keys += line->IncKeyNo;
-    const db::Cell own = ArrayCell(keys, [](int key) { return QString::number(key); });
-    const TUstBilgiler& was = document.EskiUst;
-    const CachedRows rows(Database().run(order
-            ? Bind("select o.inckeyno, l.inckeyno made from tblsipatra o join sthar l on l.sthar_sipnum=o.fisno and "
-                   "l.stra_sipkont=o.stra_sipkont and l.stok_kodu=o.stok_kodu and l.sthar_aciklama=o.sthar_aciklama "
-                   "and l.sthar_ftirsip in (%1) where o.inckeyno=any(%2::int[])",
-                sale ? QStringList{"1", "3"} : QStringList{"2", "4"}, own)
-            : Bind(
-                "select i.inckeyno, l.inckeyno made from (select * from tblsthar where " + LinesReturning(was.FtIrSip)
-                    + ") l join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 join tblsthar i on "
-                      "i.stok_kodu=l.stok_kodu and i.sira=d.iadesirano where l.sthar_ftirsip in (%4) and "
-                      "i.inckeyno=any(%5::int[])",
-                was.FatIrs_No, was.Gib_Fatirs_No, was.Cari.Kod, sale ? QStringList{"2", "4"} : QStringList{"1", "3"},
-                own)));
+    const CachedRows rows = LinkedLines(document, keys);
     QList<int> others;
     for (int row = 0; row < rows.RowCount(); row++) {
         links.emplace_back(rows.Integer("inckeyno", row), rows.Integer("made", row));
@@ -102,7 +121,7 @@ TFormerTerms::TFormerTerms(TGnlFat& document) : document(document)
     if (links.empty())
         return;
     before = Read(kind, keys);
-    made = Read(sale ? afSFat : afAFat, others);
+    made = Read(offer ? sale ? afSSip : afASip : sale ? afSFat : afAFat, others);
 }
 
 // Less than that comes from rounding.
@@ -118,14 +137,14 @@ QStringList TFormerTerms::Former() const
 {
     if (links.empty())
         return {};
-    const bool order = IsOrder(document.FAltFat);
+    const bool offer = IsOffer(document.FAltFat), order = IsOrder(document.FAltFat);
     const TUstBilgiler &was = document.EskiUst, &is = document.Ust;
     std::map<QString, QStringList> former;  // by document
     const auto note = [&](const TLine& line, const QString& what) {
         if (QStringList& noted = former[line.document]; !noted.contains(what))
             noted += what;
     };
-    const bool otherTerm = order && was.OdemeGunu != is.OdemeGunu && !IsDueWithLines(document);
+    const bool otherTerm = (offer || order) && was.OdemeGunu != is.OdemeGunu && !IsDueWithLines(document);
     const TLines now = Read(document.FAltFat, before.keys());
     for (const auto& [own, other] : links) {
         if (!now.contains(own))
@@ -145,7 +164,7 @@ QStringList TFormerTerms::Former() const
         const bool sameCurrency = had.currency > 0 && one.currency == had.currency && line.currency == had.currency;
         if (isFormer(&TLine::price, pieces) || (sameCurrency && isFormer(&TLine::foreign, pieces)))
             note(one, Msg(22363, "price"));
-        const bool renewed = !order && one.unfinished;  // the general ones, when it is opened
+        const bool renewed = !offer && !order && one.unfinished;  // the general ones, when it is opened
         if (isFormer(&TLine::discount, amount) || (!renewed && isFormer(&TLine::general, amount)))
             note(one, Msg(22369, "discount"));
         if (one.vat == had.vat && line.vat != had.vat)
@@ -173,6 +192,7 @@ QStringList TFormerTerms::Former() const
     for (const auto& [terms, names] : alike)
         told += (terms.first ? Msg(21976, "%1 was sent with the former terms")
                 : order      ? Msg(22362, "%1 has the former terms of the order")
+                : offer      ? Msg(22825, "%1 has the former terms of the offer")
                              : Msg(21975, "%1 gives goods back"))
                     .arg(names.join(", "), terms.second);
     return told;

@@ -1,5 +1,6 @@
-// Who puts an order right after its delivery, or an invoice after some of its goods came back, leaves documents that
-// say what it said before. He is told which, where it is about money, and what no delivery bears of an order's costs.
+// Who puts an offer right once it is ordered, an order after its delivery, or an invoice after some of its goods came
+// back, leaves documents that say what it said before. He is told which, where it is about money, and what no delivery
+// bears of an order's costs.
 #pragma once
 #include "platform/base/value_types.h"
 #include <QHash>
@@ -28,7 +29,7 @@ private:
     QStringList Uncharged() const;
 
     TGnlFat& document;
-    std::vector<std::pair<int, int>> links;  // a line of the document, and one that delivers it or brings it back
+    std::vector<std::pair<int, int>> links;  // a line of the document, and one that was made of it
     TLines before, made;
     std::optional<Numbered<double, 3>> uncharged;  // of an order, before
 };
