@@ -252,7 +252,8 @@ static TGnlKalem WithItsParts(const Confirmation& confirmation, const TComponent
     if (byCursor)
         f.Kosullar->CatchUpTurnover();
     TGnlKalem typed = LineToStore(f);
-    if (isNew && !byCursor)
+    const bool priceTyped = typed.HasTypedPrice() || typed.STra_DOVFIAT != 0;  // then he is told what it should be in
+    if (isNew && (!byCursor || !priceTyped))
         f.Prices->TakeCustomersCurrency(typed);
     f.Sahalar->TakeLine(typed);
     f.Gifts->NoteRelations(typed, isNew);
