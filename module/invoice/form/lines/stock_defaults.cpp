@@ -149,6 +149,8 @@ struct StockDefaults {
         Open(f.KalemIstisnaKod, exempt);
         Picker("KalemIstisnaKodRehBtn", exempt);
         Put(f.KalemIstisnaKod, exempt && detail.ExemptionCode > 0 ? QString::number(detail.ExemptionCode) : QString());
+        Open(f.SubeKodu, f.IsDifferentBranchOrder());
+        Picker("SubeKoduRehBtn", f.IsDifferentBranchOrder());
         Open(f.SatAcik, !document.SiparisMerkez());
         if (f.SatAcik)
             f.SatAcik->TabStop = false;  // the cursor stops in its fields

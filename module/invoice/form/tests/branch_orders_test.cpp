@@ -60,6 +60,10 @@ static void Tell(TTypingUser& user)
 static void TypedAtTheHeadOffice(TTypingUser& user)
 {
     Begin(user, 7, "C1");
+    user.Enter("Kod", "STK-001\n");
+    CHECK(!user.Form()->SubeKodu->CanFocus());  // it is for one branch so far
+    Begin(user, 7, "C1");
+    user.told.clear();  // the line was left
     user.Enter("Farklisube", " ");
     CHECK(user.Form()->Farklisube->Checked());
     Line(user, "STK-001", "0", "10", "100");
