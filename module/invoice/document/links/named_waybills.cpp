@@ -3,7 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/approved.h"
-#include "module/core/sql/literals.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/temporary_stock.h"
@@ -73,15 +73,16 @@ int EInvoiceOf(const TGnlFat& invoice)
 {
     const QString official = invoice.EskiUst.Gib_Fatirs_No;
     const CachedRows record(Database().run(
-        Sql("select inckeyno from tblefatura where ftirsip='2' and sube_kodu=%1 and cari_kodu=%2 and fatirs_no=%3 and "
-            "gib_fatirs_no=%4",
-            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, official)
-            .toStdString()));
+        Bind("select inckeyno from tblefatura where ftirsip='2' and sube_kodu=%1 and cari_kodu=%2 and fatirs_no=%3 and "
+             "gib_fatirs_no=%4",
+            int(invoice.FSube_Kodu), invoice.Ust.Cari.Kod, invoice.Ust.FatIrs_No, official)));
     return record.Found() ? record.Integer("inckeyno") : 0;
 }
 
 std::vector<TNamedWaybill> WaybillsNamedBy(int eInvoice)
 {
+    if (!eInvoice)
+        return {};
     return NamesIn(CachedRows(Database().run(
         "with named as (select inckeyno from tblefatmas where efatinckeyno=$1)" + kNames, {std::to_string(eInvoice)})));
 }
