@@ -110,7 +110,9 @@ static bool KeepsFields(TGnlFatFrm& f)
     if (seen)
         f.Kosullar->GiveDiscounts();  // for the goods that there are by now
     TUstBilgiler header = f.GnlFat->Ust;
-    if (!GivenOf(*f.GnlFat).withheld) {  // which is read from the VAT; else nobody has agreed to other sums
+    if (GivenOf(*f.GnlFat).withheld) {  // which is read from the VAT
+        header.KdvOranlari.clear();     // the lines may get other rates
+    } else {                            // nobody has agreed to other sums
         header.KDV = stored.KDV;
         header.KdvOranlari = stored.KdvOranlari;
         header.GenelToplam = stored.GenelToplam;

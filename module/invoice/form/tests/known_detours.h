@@ -1748,4 +1748,16 @@ inline const char* const kToldDetours[] = {
   2: line 4 Kod 'STK-003' Enter
   2: line 4 SiparisNo '75' Enter, first ''
   2: line 4 Miktar '12' Enter
-  2: by menu: tied)"};
+  2: by menu: tied)",
+    // the VAT of which a part is withheld is that of the lines, also when they got another rate before a pause
+    R"(sale
+  header Numara '75' Enter
+  header CariKod '120001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  line 1 SatKDV '20' Enter
+  totals altm2 '-1' Enter
+  by menu: SatKDV=1
+  look at totals
+  set aside
+  line 1 SatKDV '20' Enter)"};
