@@ -153,8 +153,8 @@ bool TDocumentType::MayChange()
 
 void TDocumentType::TipiExit(TComponent*)
 {
-    FollowSide(std::exchange(wasReturn, IsReturn(Chosen())));  // also when he goes back to the day, and on by a key
-    if (!form.ControlOrderCheck(form.Tipi) || !MayChange())
+    FollowSide(std::exchange(wasReturn, IsReturn(Chosen())));
+    if (!form.ActiveControl() || !MayChange())  // the form closes
         return;
     const bool abroad = IsAbroad(Chosen());
     for (TCheckBox* box : {form.Faturalasmayacak.get(), form.chbYatirimTesvik.get()}) {
@@ -163,7 +163,7 @@ void TDocumentType::TipiExit(TComponent*)
             Tick(box, false);
     }
     ShowExportFields(true);
-    if (abroad && !form.FDisTicBelgesi && form.ActiveControl() != form.Tarih)
+    if (abroad && !form.FDisTicBelgesi && form.ControlOrderCheck(form.Tipi))
         FocusAndSelect(ChosenOr(form.IthIhr_tipi), true);
     FollowExport();
 }

@@ -81,6 +81,8 @@ bool THeaderChecks::NumberAndTypeFit()
     if (form.Transit_irs && AltFat == afSFat && form.Transit_irs->Checked() && form.DocumentType->Chosen() != ftKapali
         && !ZReportsStayOpen.IsOn())
         return form.Refuse(form.Tipi, 9235);
+    if (form.DocumentType->LacksTerms())
+        return form.Refuse(form.IthIhr_tipi, 22502);
     if (form.DocumentType->LacksReference())
         return form.Refuse(form.exportrefnumara, 9236);
     if (TransferKinds.contains(AltFat) && !IsStored(*GnlFat) && !GnlFat->FGnlKalemler.KalemAdedi()
