@@ -146,16 +146,18 @@ bool TUnnamedOrders::StorePieces(const TServed& served)
     TGnlKalem typed = form.FGnlKalem;
     if (!form.Feed->IsFeeding())
         typed.KalemFlag += kfTypedHere;
-    std::vector<QVariant> values;
+    std::vector<std::pair<QVariant, bool>> values;  // and whether he has typed them
     for (int i = 0; i < form.KalemQ->FieldCount(); i++)
-        values.push_back(form.KalemQ->Fields(i).Value());
+        values.emplace_back(form.KalemQ->Fields(i).Value(), IsTyped(form.KalemQ->Fields(i)));
     QString serial = form.retSeriNo;
     const QScopedValueRollback busy(splitting, true);
     return form.Feed->AddEach(served.pieces.size(), [&](size_t i) {
         form.FGnlKalem = typed;
         form.retSeriNo = serial;
-        for (size_t column = 0; column < values.size(); column++)
-            form.KalemQ->Fields(int(column)).Set(values[column]);
+        for (int column = 0; const auto& [value, isTyped] : values) {
+            TField& field = form.KalemQ->Fields(column++);
+            isTyped ? Type(field, value) : field.Set(value);
+        }
         if (!TakePiece(served, i))
             return;
         form.Extras->AskSerials();
