@@ -5,6 +5,7 @@
 #include "module/core/text/text.h"
 #include "module/data/writing/batch.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/totals/due_dates.h"
@@ -13,6 +14,28 @@
 QString TDueDates::VadeProjeKey(int OdeGun, const QString& ProjeKodu) const
 {
     return PadLeftChar(QString::number(OdeGun), 3, '0') + PadLeftChar(ProjeKodu, 15);
+}
+
+void TDueDates::FollowTotal(bool paidDown)
+{
+    long double planned = 0, left = OdenecekTutar(document);
+    std::vector<double*> shares;
+    VadeTop.InKeyOrder([&](const QString& key, const TVadeProje& due) {
+        if (due.Tutar > 0 && paidDown && due.VadeGunu == 0)
+            left -= due.Tutar;
+        else if (due.Tutar > 0) {
+            planned += due.Tutar;
+            shares.push_back(&VadeTop.Find(key)->Tutar);
+        }
+    });
+    if (paidDown && (shares.empty() || left <= 0))
+        return FollowTotal(false);
+    if (shares.empty())
+        return;
+    const long double ratio = left / planned;
+    for (double* each : shares)
+        left -= * each = document.TutarYuvarla(double(*each * ratio));
+    *shares[0] = document.TutarYuvarla(double(*shares[0] + left));
 }
 
 void TDueDates::VadeTopAktar(const TVadeListe& L)

@@ -12,6 +12,9 @@ public:
     bool CarideBolunsun = false;     // the customer's account shows each of them
     bool VadeDegistirilmis = false;  // the user has changed them
 
+    // They keep their shares of what is to be paid; the first takes what rounding leaves. What was paid down stays, as
+    // long as something is left for the others.
+    void FollowTotal(bool paidDown);
     void VadeTopAktar(const TVadeListe& L);  // they take the place of those that stood there
     QString VadeProjeKey(int OdeGun, const QString& ProjeKodu) const;
     double BolorToplam() const;                                            // the amounts in the header

@@ -100,29 +100,6 @@ static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, const TEkranTop
     return totals;
 }
 
-// Instalments follow the grand total; the first one takes what rounding leaves.
-static void SplitDueAmounts(TGnlFat& document)
-{
-    long double planned = 0;
-    document.DueDates.VadeTop.InKeyOrder([&](const QString&, const TVadeProje& due) { planned += due.Tutar; });
-    if (planned <= 0)
-        return;
-    const long double payable = OdenecekTutar(document);
-    long double left = payable;
-    QString first;
-    for (auto& [key, due] : document.DueDates.VadeTop)
-        if (due.Tutar > 0) {
-            due.Tutar = document.TutarYuvarla(double(due.Tutar * payable / planned));
-            if (due.Tutar > 0 && (first.isNull() || key < first))
-                first = key;
-        }
-    for (const auto& [key, due] : document.DueDates.VadeTop)
-        left -= due.Tutar;
-    if (!first.isNull())
-        document.DueDates.VadeTop[first].Tutar = document.TutarYuvarla(
-            double(document.DueDates.VadeTop[first].Tutar + left));
-}
-
 static const TSpecialParam riskFreeTerm{
     "FATURA", "RISKSIZARTIVADEBASIT", 43405, "Customers within their risk get the additional days"};
 
@@ -167,7 +144,8 @@ void TGnlFat::ToplamOlustur(const TTotalsHow& how)
     if (riskFreeTerm.IsOn())
         Totals.RisksizArtiVadeUygula();
     if (DueDates.CarideBolunsun)
-        SplitDueAmounts(*this);
+        DueDates.FollowTotal(  // lines and payment plans have shares alone
+            WasOpened(*this) && Prm.vade_gun != 'E' && Ust.OdeKod.trimmed().isEmpty());
     Totals.RiskAsimVadeBol();
     Totals.KdvIstisnaLimitKontrol(how.first && !withheld);
     Totals.InvoiceTraceLogWrite("14", "MAKECALC");

@@ -53,21 +53,6 @@ void TVadeTab::LockDueDateEntry(bool lock, bool mark)
 }
 bool TVadeTab::DueDateEntryTag() const { return CariVadeGun && CariVadeGun->Tag; }
 
-// Stored instalments keep their shares when the total of the document changes. The first takes what rounding leaves.
-static void FollowTotal(TGnlFat& document)
-{
-    long double stored = 0, left = OdenecekTutar(document);
-    for (const auto& due : document.DueDates.VadeTop)
-        stored += due.value.Tutar;
-    if (stored == 0 || stored == left)
-        return;
-    const long double ratio = left / stored;
-    for (auto& due : document.DueDates.VadeTop)
-        left -= due.value.Tutar = RoundToDecimals(due.value.Tutar * ratio, document.NDSVal[ndstTutar]);
-    document.DueDates.VadeTop.At(0).value.Tutar = RoundToDecimals(
-        document.DueDates.VadeTop.At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
-}
-
 // Amounts that were typed one by one stay. The last one takes what the total has moved since, as long as something is
 // left of it.
 static void LastFollowsTotal(TGnlFat& document)
@@ -81,7 +66,7 @@ static void LastFollowsTotal(TGnlFat& document)
     if (const double now = RoundToDecimals(last + rest, document.NDSVal[ndstTutar]); now > 0)
         last = now;
     else
-        FollowTotal(document);
+        document.DueDates.FollowTotal(false);
 }
 
 void TVadeTab::ReadDueRows()
@@ -120,7 +105,8 @@ void TVadeTab::FillDueDates()
             ust.Tarih = ust.Siparis_Tar;  // the plan runs from the order
         TVadeListe plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
         GnlFat->DueDates.VadeTopAktar(plan);
-        FollowTotal(*GnlFat);  // the plan leaves out taxes that are owed apart, and they have its instalments as well
+        GnlFat->DueDates.FollowTotal(
+            false);  // the plan leaves out taxes that are owed apart, and they have its instalments as well
     } else if (!dropped && !risk && GnlFat->DueDates.CarideBolunsun && GnlPrm->vade_gun != 'E') {
         if (form.DueDatesTyped)
             ReadDueRows();
@@ -129,7 +115,9 @@ void TVadeTab::FillDueDates()
         else if (!form.IsBulkDocument()
             || GnlFat->DueDates.VadeTop.Count() < 2)  // it brings the instalments of its source
             ProposeInstalments(*GnlFat);              // without what the lines made of the document as it was before
-        form.DueDatesTyped && !sharedOut ? LastFollowsTotal(*GnlFat) : FollowTotal(*GnlFat);
+        form.DueDatesTyped && !sharedOut
+            ? LastFollowsTotal(*GnlFat)
+            : GnlFat->DueDates.FollowTotal(form.DueDatesTyped || WasOpened(*GnlFat));
     }
     // Instalments are typed into an empty list. One that stays empty falls due by the term of the document.
     if (GnlFat->DueDates.VadeTop.Count() == 0 && !planned && (GnlPrm->vade_gun == 'E' || newTermClearsDues.IsOn()))
