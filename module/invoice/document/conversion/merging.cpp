@@ -71,18 +71,17 @@ int WhyApart(const TSharedTerms& one, const TSharedTerms& other, bool paid)
     return one.invoice != other.invoice ? 5907 : 0;
 }
 
-// A source may itself be of several: then its header shows the average, and its lines have rates of their own. Here 0
-// would stand for the rate of the new header.
+// A source may itself be of several: then its header shows the average, and its lines have rates of their own.
 void KeepDiscountRates(TGnlKalem& line, const Numbered<TGenIsk, 3>& ofHeader)
 {
     for (int i = 1; i <= 3; i++) {
         const double own = line.KalemDetay.GenIskOran[i], rate = own ? own : ofHeader[i].Oran;
-        line.KalemGenIskOran[i] = rate > 0 ? rate : -1;
+        line.KalemGenIskOran[i] = rate > 0 ? rate : OwnRate::None;
     }
 }
 
 void FollowHeaderDiscount(TGnlKalemler& lines, int number)
 {
     for (const TGnlKalemPtr& line : lines.KlmList())
-        line->KalemGenIskOran[number] = line->KalemDetay.GenIskOran[number] = 0;
+        line->KalemGenIskOran[number] = line->KalemDetay.GenIskOran[number] = OwnRate::OfDocument;
 }

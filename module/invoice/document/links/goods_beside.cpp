@@ -21,6 +21,9 @@
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/params/params.h"
 
+// Its save ties it to the received e-invoice of that key.
+static bool IsBeingTied(const TGnlFat& invoice) { return invoice.fFatnoLinkedEfatnoId > 0; }
+
 // ---- Which waybills
 
 namespace {
@@ -52,7 +55,7 @@ static QStringList WaybillsOf(const std::vector<TGoodsAside>& goods)
     return numbers;
 }
 
-static QStringList WaybillsAside(const TGnlFat& invoice)
+static QStringList WaybillsTakenBeside(const TGnlFat& invoice)
 {
     return WaybillsOf(ReadGoodsAside(invoice, "beside and whole"));
 }
@@ -75,11 +78,10 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
     if (invoice.FAltFat != afAFat)
         return {};
     const TUstBilgiler& u = invoice.Ust;
-    const bool linked = invoice.fFatnoLinkedEfatnoId > 0;
-    const int eInvoice = linked ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
+    const int eInvoice = IsBeingTied(invoice) ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
     QStringList numbers = invoice.Waybills.AnsweredPapers;
-    if (!linked)  // also where it has another number by now
-        numbers += WaybillsAside(invoice);
+    if (!IsBeingTied(invoice))  // also where it has another number by now
+        numbers += WaybillsTakenBeside(invoice);
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
         if (!numbers.contains(each.number) && each.elsewhere.isEmpty() && each.customer == u.Cari.Kod
             && !each.unfinished && (each.Open() || each.invoice == u.FatIrs_No))
@@ -89,8 +91,8 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
 
 // ---- What it gives back
 
-// Conditions on goods aside. Where the lines are gone that were made of them, or have other goods, the waybill had
-// named the wrong ones: these never came.
+// Conditions on goods aside. Where the waybill says screws, and the line that was made of them is gone, or says nails by
+// now, the screws never came.
 static QString HaveCome(const TGnlFat& invoice)
 {
     return Sql("(beside or exists (select from tblsthar where %1 and irs_inckeyno in (key, joined) and "
@@ -131,7 +133,7 @@ static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const QStrin
 
 void GiveBackNamedWaybills(TGnlFat& invoice)
 {
-    const QStringList waybills = WaybillsAside(invoice);
+    const QStringList waybills = WaybillsTakenBeside(invoice);
     if (waybills.isEmpty())
         return;
     HoldWaybills(invoice, waybills);
@@ -179,29 +181,19 @@ static TBilledGoods ReadBilledGoods(const TGnlFat& invoice)
     return goods;
 }
 
-enum class TGivenBack { Nothing, Changed, All };
-
-// Where the invoice bills others by now than its waybills gave, these goods begin anew. What lines were made of stays
-// theirs, unless the e-invoice is tied to them only now.
-static TGivenBack WhatGoesBack(const TBilledGoods& billed, bool couldTakeOthers, bool isTiedNow)
-{
-    if (billed.tooMany.empty())
-        return couldTakeOthers ? TGivenBack::Changed : TGivenBack::Nothing;
-    return isTiedNow ? TGivenBack::All : TGivenBack::Changed;
-}
-
+// It billed 8 screws, which W1 gave, and is corrected to 10: the 8 go back as well, so that it then takes 10 as if they
+// had stood there from the beginning. Whichever way it came to bill 10, the same rows of the same waybills are its own.
 static TBilledGoods GiveBackChanged(TGnlFat& invoice, const QStringList& waybills)
 {
     const TBilledGoods billed = ReadBilledGoods(invoice);
-    const bool couldTakeOthers = !billed.lacking.empty() && !WaybillsAside(invoice).isEmpty();
-    const TGivenBack back = WhatGoesBack(billed, couldTakeOthers, invoice.fFatnoLinkedEfatnoId > 0);
-    if (back == TGivenBack::Nothing)
+    if (billed.tooMany.empty() && (billed.lacking.empty() || WaybillsTakenBeside(invoice).isEmpty()))
         return billed;
     QStringList changed;
     for (const TPiecesOfGoods& goods : {billed.lacking, billed.tooMany})
         for (const auto& [code, pieces] : goods)
             changed += code.first;
-    GiveBack(invoice, waybills, back == TGivenBack::All ? "true" : "beside and " + ComeWithAny(invoice, changed));
+    const bool alsoOfLines = !billed.tooMany.empty() && IsBeingTied(invoice);  // else these keep what they were made of
+    GiveBack(invoice, waybills, alsoOfLines ? "true" : "beside and " + ComeWithAny(invoice, changed));
     return ReadBilledGoods(invoice);
 }
 

@@ -3,6 +3,7 @@
 //     open       the 8 of W1 wait for an invoice
 //     aside      this one takes them: they stay on W1 under a kind of their own, and move the stock with the line, once
 //     beside     ... while no line was made of them; else they are aside as the source of a line
+//     whole      ... and W1 was taken as such, not single lines of it
 //     lacking    2 that it bills and no waybill has given it: W2 may bring them
 //     too many   it is corrected to 7: the 8 go back to W1, it takes 7 of them, and 1 is open
 // A waybill is "tied" to the invoice that has its goods aside, and "held" while a transaction locks it.
@@ -13,7 +14,8 @@
 // to be tied to.
 QStringList WaybillsBeside(const TGnlFat& invoice);
 
-// Whose lines are gone from a purchase. It stands for them all the same: their goods were put right on it.
+// A line was made of the screws of W1, and its user has deleted it, as nails had come. The purchase stands for W1 all
+// the same, though none of its lines names that.
 QStringList WaybillsWithoutLine(const TGnlFat& invoice);
 
 // Of a saved invoice with lines of its own: the goods of these waybills that it bills as well are set aside for it, no

@@ -88,7 +88,7 @@ void TotalsPass::GeneralDiscounts(Line& line)
             continue;
         }
         const double rate = GeneralDiscountRate(k, copy);
-        copy.KalemDetay.GenIskOran[k] = rate == 0 ? -1 : rate;
+        copy.KalemDetay.GenIskOran[k] = rate == 0 ? OwnRate::None : rate;
         const long double from = flat ? before : line.price, off = from - Discounted(from, rate);
         generalBase[k] += from * line.quantity;
         general[k] += off * line.quantity;

@@ -191,7 +191,7 @@ void TLineSources::Unlink(TSource source)
 {
     const TEditedRow row{*form.KalemQ};
     const TFields fields = FieldsOf(source);
-    LeaveFree();
+    SellFreeGoodsOf(taken);
     row.Set(fields.numberColumn, QString());
     row.Set(fields.lineColumn, 0);
     if (source == Waybill && taken[Waybill].lineNo > 0) {  // the order came with the waybill

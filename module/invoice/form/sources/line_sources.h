@@ -25,12 +25,13 @@ public:
         bool OnlyFree() const { return line.Miktar == 0 && goods == 0 && freeGoods > 0; }
         double Pieces() const { return OnlyFree() ? freeGoods : goods; }
     };
+    using TLinks = std::array<TLink, 4>;  // by TSource
     static TLink LinkOf(TSource source, const TGnlKalem& line);
     TSource SourceOf(const TGnlKalem& line) const;  // that its goods are taken of
     bool HasField(TSource source) const { return FieldsOf(source).number; }
-    const std::array<TLink, 4>& Taken() const { return taken; }  // by the line in the editor, by TSource
-    bool TakeOver(TSource source, const TOpenLine& openLine);    // false: the source line is gone
-    void TakeAgain(TSource source, const TOpenLine& openLine);   // goods that came from there before
+    const TLinks& Taken() const { return taken; }               // by the line in the editor
+    bool TakeOver(TSource source, const TOpenLine& openLine);   // false: the source line is gone
+    void TakeAgain(TSource source, const TOpenLine& openLine);  // goods that came from there before
     void Unlink(TSource source);
 
     // line_sources.cpp
@@ -116,9 +117,10 @@ private:
     void GiveBack(TSource source, const QSet<int>& rows, TTaken& taken) const;
     std::vector<TOpenLine> OpenOnOrders(TSource source, const TSipKalanSorgu& query, bool tolerance) const;
     std::vector<TOpenLine> OpenOnWaybills(const TSipKalanSorgu& query) const;
-    std::optional<TOpenLine> Linked() const;  // that the editor names: nothing is open where it is gone
+    std::optional<TOpenLine> Linked(const TLinks& links) const;  // nothing is open where it is gone
 
-    // source_takeover.cpp
+    // source_takeover.cpp: what is called Take... writes into the editor. "former": the links that its line had until
+    // now
     struct TAgreed {
         TGnlKalem line;           // of the source, in the terms of this document
         bool isRenewed = false;   // its condition asks for the terms of today
@@ -127,13 +129,13 @@ private:
     };
     std::optional<TGnlKalem> ReadSource(TSource source, const TOpenLine& openLine);
     bool IsAtTodaysRate(TSource source) const;
-    TAgreed AgreeTerms(TSource source, const TOpenLine& openLine, TGnlKalem line);
-    bool RenewByCondition(TSource source, TGnlKalem& line);  // true: its terms are those of today
-    bool KeepSaid(TGnlKalem& line, bool isSent) const;       // true: the price stays
+    TAgreed TermsHere(TSource source, const TOpenLine& openLine, TGnlKalem line, const TLinks& former);
+    bool RenewByCondition(TSource source, TGnlKalem& line);                   // true: its terms are those of today
+    bool KeepSaid(TGnlKalem& line, bool isSent, const TLinks& former) const;  // true: the price stays
     void TakeTerms(const TGnlKalem& agreed);
     void TakeNames(const TGnlKalem& agreed);
     void TakePrice(TGnlKalem agreed, bool atTodaysRate);
-    void AgreeDocumentDiscounts(TSource source, const TOpenLine& openLine, const TAgreed& agreed);
+    void TakeDocumentDiscounts(TSource source, const TOpenLine& openLine, const TAgreed& agreed);
     void TakeSpecialTax(const TGnlKalem& line);
     void TakeLink(TSource source, const TOpenLine& openLine, const TGnlKalem& line);
     void TakeWhatWaybillNames(const TGnlKalem& line);
@@ -142,13 +144,13 @@ private:
 
     // source_quantity.cpp
     bool TakesGoodsOf(TSource source) const;
-    void AgreeQuantity(TSource source, const TOpenLine& openLine, const TGnlKalem& agreed);
+    void TakeGoods(TSource source, const TOpenLine& openLine, const TGnlKalem& agreed, const TLinks& former);
     void TakeSizeOfUnit(const TGnlKalem& source);
     void CountAsThere(const TGnlKalem& source);
     void TakeUnit(const TGnlKalem& source);
     void TakeQuantity(double goods, double freeGoods);
     void TakeAsFree(const TOpenLine& openLine);
-    void LeaveFree();
+    void SellFreeGoodsOf(const TLinks& former);
     double PiecesForEachPaidNow() const;
     void ShareWithFree();
     std::optional<int> SharingLine(TSource source) const;
@@ -170,6 +172,6 @@ private:
     void IadeFatTarihExit(TComponent*);
     void IadeFatNoRehBtnClick(TComponent*);
 
-    std::array<TLink, 4> taken;  // by TSource: passing the fields again leaves what was typed since
-    double piecesInPrice = 1;    // for each paid one, free ones with it: price and discounts were agreed for these
+    TLinks taken;              // passing the fields again leaves what was typed since
+    double piecesInPrice = 1;  // for each paid one, free ones with it: price and discounts were agreed for these
 };

@@ -169,10 +169,10 @@ std::vector<TLineSources::TOpenLine> TLineSources::OpenLines(
     return openLines;
 }
 
-std::optional<TLineSources::TOpenLine> TLineSources::Linked() const
+std::optional<TLineSources::TOpenLine> TLineSources::Linked(const TLinks& links) const
 {
-    const TSource source = GnlPrm->IrsaliyeParcalama == 'E' && taken[Waybill].lineNo > 0 ? Waybill : Order;
-    const TLink& link = taken[source];
+    const TSource source = GnlPrm->IrsaliyeParcalama == 'E' && links[Waybill].lineNo > 0 ? Waybill : Order;
+    const TLink& link = links[source];
     if (link.lineNo <= 0)
         return {};
     TSipKalanSorgu query = QueryOf(source, link.number);
@@ -183,7 +183,7 @@ std::optional<TLineSources::TOpenLine> TLineSources::Linked() const
 
 double TLineSources::FreeGoodsLeft() const
 {
-    const std::optional<TOpenLine> source = Linked();
+    const std::optional<TOpenLine> source = Linked(taken);
     return source ? source->freeGoods : std::numeric_limits<double>::infinity();
 }
 

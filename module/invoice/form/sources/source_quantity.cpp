@@ -18,12 +18,11 @@
 // A line that was there before keeps its quantity, unless it bills a waybill.
 bool TLineSources::TakesGoodsOf(TSource source) const { return TEditedRow{*form.KalemQ}.IsNew() || source == Waybill; }
 
-// Before TakeLink: free goods of the source that the line had are sold, unless this one holds free goods, too.
-void TLineSources::AgreeQuantity(TSource source, const TOpenLine& openLine, const TGnlKalem& agreed)
+void TLineSources::TakeGoods(TSource source, const TOpenLine& openLine, const TGnlKalem& agreed, const TLinks& former)
 {
     TakeSizeOfUnit(agreed);
     CountAsThere(agreed);
-    LeaveFree();
+    SellFreeGoodsOf(former);
     const double goods = form.Line->Goods();
     const bool staysTyped = goods > 0 && goods <= openLine.Pieces() && form.Line->HasGoodsAsTyped(),
                isOfSizes = form.dbyapkod && !form.dbyapkod->KombKalemler.empty();  // each finds its own source line
@@ -99,20 +98,20 @@ void TLineSources::TakeAsFree(const TOpenLine& openLine)
             + Msg(1732, "The quantity entered is larger."));
 }
 
-// Without that source, or with another one, they are sold.
-void TLineSources::LeaveFree()
+// Free goods came from a source that holds no others. Without it, or with another one, they are sold.
+void TLineSources::SellFreeGoodsOf(const TLinks& former)
 {
     const double free = form.Line->FreeGoods();
     if (free <= 0 || form.Line->Goods() != 0)
         return;
-    if (const std::optional<TOpenLine> source = Linked(); source && source->OnlyFree())
+    if (const std::optional<TOpenLine> source = Linked(former); source && source->OnlyFree())
         TakeQuantity(free, 0);
 }
 
 void TLineSources::TakeTyped()
 {
     const bool free = form.Line->FreeGoods() > 0;
-    if (const std::optional<TOpenLine> source = free ? Linked() : std::nullopt)
+    if (const std::optional<TOpenLine> source = free ? Linked(taken) : std::nullopt)
         TakeAsFree(*source);
 }
 
@@ -128,7 +127,8 @@ double TLineSources::PiecesForEachPaidNow() const
     return PiecesForEachPaid(typed);
 }
 
-// However many free pieces go, or come back, with those that are paid for: these are worth what was agreed.
+// However many free pieces go, or come back, with those that are paid for: these are worth what was agreed. Of 10 with
+// 2 free ones, 1 off a piece is 1.2 off each that is paid for. With 4 free ones 0.857 off a piece are so much.
 void TLineSources::ShareWithFree()
 {
     const double pieces = PiecesForEachPaidNow(), before = std::exchange(piecesInPrice, pieces);

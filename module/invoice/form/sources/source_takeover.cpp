@@ -53,20 +53,19 @@ static TGnlKalemDetay WithDetailsOf(TGnlKalemDetay source, const TGnlKalemDetay&
     return source;
 }
 
-// Until TakeLink "taken" holds the source that the line had: free goods of that are sold from now on, and what was said
-// for a line without one stays. What goes by the new source comes behind it.
 bool TLineSources::TakeOver(TSource source, const TOpenLine& openLine)
 {
     const std::optional<TGnlKalem> there = ReadSource(source, openLine);
     if (!there)
         return false;
-    const TAgreed agreed = AgreeTerms(source, openLine, *there);
+    const TLinks former = taken;
+    const TAgreed agreed = TermsHere(source, openLine, *there, former);
     TakeTerms(agreed.line);
     TakeNames(agreed.line);
     if (!SourcePriceStays.IsOn())
         TakePrice(agreed.line, IsAtTodaysRate(source) && !agreed.keepsPrice);
-    AgreeQuantity(source, openLine, agreed.line);
-    AgreeDocumentDiscounts(source, openLine, agreed);
+    TakeGoods(source, openLine, agreed.line, former);
+    TakeDocumentDiscounts(source, openLine, agreed);
     if (source == Waybill)  // orders and requests leave it to the day of the delivery
         TakeSpecialTax(agreed.line);
 
@@ -111,7 +110,8 @@ bool TLineSources::IsAtTodaysRate(TSource source) const
 }
 
 // In the terms of this document, while the editor still shows what was said there before.
-TLineSources::TAgreed TLineSources::AgreeTerms(TSource source, const TOpenLine& openLine, TGnlKalem line)
+TLineSources::TAgreed TLineSources::TermsHere(
+    TSource source, const TOpenLine& openLine, TGnlKalem line, const TLinks& former)
 {
     const bool vatMayBeZero = source != Order || GnlFat->Ust.Tipi == ftIhracat || GnlPrm->GECICI_KDV_SIFIRLAMA == 'E'
         || GnlPrm->KDVDEGIS == 'E';
@@ -128,14 +128,14 @@ TLineSources::TAgreed TLineSources::AgreeTerms(TSource source, const TOpenLine& 
         line.STra_GCMIK = openLine.goods;
         ValueAtCost(*GnlFat, line);
     }
-    const bool isSent = CameWithEInvoice(*GnlFat, form.FEskiKalem), keepsPrice = KeepSaid(line, isSent);
+    const bool isSent = CameWithEInvoice(*GnlFat, form.FEskiKalem), keepsPrice = KeepSaid(line, isSent, former);
     KeepDiscountRates(
         line, {{{{.Oran = openLine.line.GenIsk1}, {.Oran = openLine.line.GenIsk2}, {.Oran = openLine.line.GenIsk3}}}});
     return {line, isRenewed, isSent, keepsPrice};
 }
 
 // The general discounts: a line has that of its source, or none of its own where the document's holds for it.
-void TLineSources::AgreeDocumentDiscounts(TSource source, const TOpenLine& openLine, const TAgreed& agreed)
+void TLineSources::TakeDocumentDiscounts(TSource source, const TOpenLine& openLine, const TAgreed& agreed)
 {
     TGnlKalem named = agreed.line;  // as it will name its source
     named.Irsaliyeno = source == Waybill ? openLine.line.FisNo : TGnlFatNo();
@@ -145,18 +145,18 @@ void TLineSources::AgreeDocumentDiscounts(TSource source, const TOpenLine& openL
     const Numbered<bool, 3> typedThere = isAnew ? TypedInSources(*GnlFat, {&named})[0] : Numbered<bool, 3>();
     for (int i = 1; i <= 3; i++) {
         const double rate = agreed.line.KalemGenIskOran[i];
-        const bool isLeftOpen = source == Request && rate < 0,
+        const bool isLeftOpen = source == Request && rate == OwnRate::None,
                    isOfDocument = agreed.isSent || isLeftOpen || HasTypedDiscount(GnlFat->Ust, i)
             || (isAnew && !typedThere[i]);
-        form.FGnlKalem.KalemGenIskOran[i] = isOfDocument ? 0 : rate;
+        form.FGnlKalem.KalemGenIskOran[i] = isOfDocument ? OwnRate::OfDocument : rate;
     }
 }
 
 // Who names a source behind the price has said that, and so has a supplier whose e-invoice the line came with. Another
 // source than before says it anew. True: the price stays.
-bool TLineSources::KeepSaid(TGnlKalem& line, bool isSent) const
+bool TLineSources::KeepSaid(TGnlKalem& line, bool isSent, const TLinks& former) const
 {
-    if (std::ranges::any_of(taken, [](const TLink& link) { return link.lineNo > 0; }))
+    if (std::ranges::any_of(former, [](const TLink& link) { return link.lineNo > 0; }))
         return false;
     const TGnlKalem said = form.Line->Record();
     for (int slot = 1; slot <= 6; slot++)
