@@ -30,10 +30,12 @@ QString TCustomerTerms::ConditionToFollow(const TContractTerms& contract) const
 // one.
 QDateTime TCustomerTerms::PriceDayToFollow(const TContractTerms& contract, const QDateTime& proposed) const
 {
-    const bool hadNone = IsZeroDate(before.FiyatTarihi),
-               stays = hadNone ? !IsUnderCondition(document.Ust)
-                               : before.FiyatTarihi != DaysOfTerms(before, had.condition).prices;
-    return IsZeroDate(contract.priceDay) && stays ? before.FiyatTarihi : proposed;
+    if (!IsZeroDate(contract.priceDay))
+        return proposed;
+    if (IsZeroDate(before.FiyatTarihi))
+        return IsUnderCondition(document.Ust) ? proposed : before.FiyatTarihi;
+    const bool wasNamedByTerms = before.FiyatTarihi == DaysOfTerms(before, had.condition).prices;
+    return wasNamedByTerms ? proposed : before.FiyatTarihi;
 }
 
 void TCustomerTerms::FollowCondition()
@@ -54,15 +56,6 @@ void TCustomerTerms::FollowCondition()
 }
 
 // ---- Codes and term
-
-// Cards give their term where none was typed: it is given up until FollowTerm. False: nobody had typed it.
-bool TCustomerTerms::GiveUpTypedTerm()
-{
-    const bool wasTyped = document.DueDates.VadeDegistirilmis || IsTermOfSomebody(before);
-    document.DueDates.VadeDegistirilmis = false;
-    ForgetTypedTerm(document.Ust);
-    return wasTyped;
-}
 
 // What the cards say of term, salesperson, project and centre.
 void TCustomerTerms::FollowCards()
@@ -116,10 +109,13 @@ void TCustomerTerms::FollowCardsOfLines()
     }
 }
 
-// When the document is due.
-void TCustomerTerms::FollowTerm(bool isTyped)
+void TCustomerTerms::FollowCardsAndTerm()
 {
     TUstBilgiler& header = document.Ust;
+    const bool isTyped = document.DueDates.VadeDegistirilmis || IsTermOfSomebody(before);
+    document.DueDates.VadeDegistirilmis = false;  // cards give their term where none was typed
+    ForgetTypedTerm(header);
+    FollowCards();
     document.KosulFlag = {};
     if (IsUnderCondition(header)) {
         TKosul engine(document);
@@ -140,9 +136,7 @@ void TCustomerTerms::Follow(bool costStays)
     const bool followsTerms = !costStays && !agreed;
     if (followsTerms)
         FollowCondition();
-    const bool hadTypedTerm = GiveUpTypedTerm();
-    FollowCards();
-    FollowTerm(hadTypedTerm);
+    FollowCardsAndTerm();
     FollowCardsOfLines();
     if (document.Prm.vade_gun == 'E')
         FollowDaysOfLines();

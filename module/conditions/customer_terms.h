@@ -23,6 +23,10 @@ constexpr TOccasion ConditionAnew{.isAnew = true, .typedGivesWay = true, .agreed
 
 struct TContractTerms;
 
+// A document goes to another customer. While somebody types it, its totals page proposes the discounts:
+//     Follow, LeaveDiscounts; the form adds what FollowGifts answers
+// When a program makes, copies or renames it, nobody will propose or add anything:
+//     Follow, FollowDiscounts, GiveGifts
 class TCustomerTerms {
 public:
     TCustomerTerms(TGnlFat& document, const TUstBilgiler& before);  // as its header was while it named him
@@ -55,9 +59,8 @@ private:
     QString ConditionToFollow(const TContractTerms& contract) const;
     QDateTime PriceDayToFollow(const TContractTerms& contract, const QDateTime& proposed) const;
     void FollowCondition();
-    bool GiveUpTypedTerm();
     void FollowCards();
-    void FollowTerm(bool isTyped);
+    void FollowCardsAndTerm();
     void FollowCardsOfLines();
     bool IsGivenDiscount(int n) const;
 

@@ -99,19 +99,18 @@ struct TCardDef {
     QString (*notice)() = nullptr;          // what keeps such records from having an effect; it leads to "remedy"
     TProgramNo remedy{};
 
+    bool IsOfCustomerOrStock() const { return extension; }
     bool HasPages() const { return groups.back().page; }
-    bool HasList() const
-    {
-        return !HasPages() || keys.size() > 1;
-    }  // all records stand below the fields, or beside them
+    // All records stand below the fields, or beside them.
+    bool HasList() const { return !HasPages() || keys.size() > 1; }
     bool IsItsLines() const { return !lines.empty() && !qstrcmp(lines[0].table, table); }
 };
 
 inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, CustomerRisk{5, 82};
 
 const TCardDef& CustomerCard();
-std::vector<TCardField> FieldsOfOnesOwn();  // texts and numbers that customers and stocks have for whatever a company
-                                            // likes
+// Texts and numbers that customers and stocks have for whatever a company likes.
+std::vector<TCardField> FieldsOfOnesOwn();
 const TCardDef& StockCard();
 const std::vector<TCardDef>& CodeCards();
 std::vector<TCardDef> MoneyCards(), TermsCards(), ProductionCards(), LineCards(), ConditionCards(), RecipeCards(),

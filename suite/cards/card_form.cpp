@@ -62,7 +62,7 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
     }
     if (card.shared && HasBranches()) {
         auto* box = new TGroupBox(this);
-        SetupControl(box, pages->Pages(0), {.msg = 9721}, nullptr);
+        SetupControl(box, pages->Pages(0), {.msg = 9721}, nullptr);  // a shared card has pages
         SetupControl(place = new TSubeIsletme(this, "SubeIsletme"), box, {}, nullptr);
     }
     if (pages) {
@@ -73,6 +73,7 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
     }
     AddLines();
     btnHareketler->SetVisible(card.movements.module != 0);
+    Tanim->BeforePost = Method(this, &TCardForm::WriteWhole);
     Tanim->BeforeDelete = Method(this, &TCardForm::BeforeDelete);
 }
 
@@ -309,8 +310,7 @@ void TCardForm::Check()
 void TCardForm::CheckKey()
 {
     const TCardKey key = WholeKey(TypedKey());
-    // A card's code is taken in all branches.
-    const bool ofCompany = card.extension || card.codesOfCompany;
+    const bool ofCompany = card.IsOfCustomerOrStock() || card.codesOfCompany;  // its code is taken in all branches
     if (IsStored(key, ofCompany ? QString("TBL") + card.table : card.table, card.codesOfCompany))
         RefuseValue(parts[0], Msg(30167, "%1 was defined by another user, or in another").arg(key.Shown()));
     BeginRecord(key);  // the cursor may still stand in the key
@@ -346,8 +346,15 @@ void TCardForm::CheckValue(const TPart& part)
     if (QString account = field.AsString(); rule.lookup == &lookups::Accounts && FormatAccountCode(account))
         field.Set(account);
     const bool namesItself = rule.lookup && qstrcmp(rule.lookup->table, card.table) == 0 && &part == &parts[0];
-    if (!rule.lookup || namesItself)
-        return;
+    if (rule.lookup && !namesItself)
+        CheckCodes(part);
+}
+
+// Of other cards. One field may name several.
+void TCardForm::CheckCodes(const TPart& part)
+{
+    const TCardField& rule = *part.def;
+    TField& field = Field(part);
     if (!ImportDataFlag)
         knownCodes.clear();
     const QString group = rule.groupField ? Field(rule.groupField).AsString() : QString();
@@ -415,7 +422,7 @@ void TCardForm::DeleteWhole()
     RequireUnlocked(poDelete);
     RequireUnused(key);
     DeleteLines();
-    if (card.extension)
+    if (card.IsOfCustomerOrStock())
         q.Execute(Sql("INSERT INTO SILINENKART (TABLO, KOD) VALUES (%1, %2)", QString(card.table), code));
     DeleteLockedData(card.program, JoinKeyValues(key.Texts()));
     const QScopedValueRollback inner(deleting, true), asked(Tanim->DeleteWarning, false);

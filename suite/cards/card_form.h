@@ -69,6 +69,7 @@ private:
     void btnHareketlerClick(TComponent*);
     void CheckKey();
     void CheckValue(const TPart& part);
+    void CheckCodes(const TPart& part);
     QString HolderOf(const TCardField& mark) const;
     void RequireUnlocked(TProgramOperation operation);
     void RequireUnused(const TCardKey& key);

@@ -15,7 +15,6 @@
 
 void TCardForm::AddLines()
 {
-    Tanim->BeforePost = Method(this, &TCardForm::WriteWhole);
     if (card.lines.empty())
         return;
     Liste->SetAlign(alRight);

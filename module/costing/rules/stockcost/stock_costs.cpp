@@ -107,6 +107,8 @@ void TStockCosts::ChangeCost(int movement, double by)
 {
     if (const auto found = std::ranges::find(movements, movement, &TCostMovement::key); found != movements.end())
         found->cost += by;
+    issued.clear();
+    left.reset();
 }
 
 QDate TStockCosts::DayOfGoods(int key, const QDate& otherwise) const

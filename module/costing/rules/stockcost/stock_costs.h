@@ -13,19 +13,21 @@ enum class TCostMethod : uint8_t { LastNet, LastGross, Weighted, Moving, Purchas
 
 class TPricesOfOtherBranches;
 
+// Who asks for what, and what the answer is where that is 0:
+//     Cost              documents and prints, for a day          the last receipt by then
+//     CostWhenItLeft    documents, for goods that have left      what the caller says for the day
+//     FirstPrice        documents, where both are 0: goods left before any came
+//     MaliyetFiyatiBul  reports, for a day                       the card's purchase price, or the first receipt
+//     CostOfIssue       reports, for goods that have left        MaliyetFiyatiBul
 class TStockCosts {
 public:
     explicit TStockCosts(const TCostSource& source);
     TStockCosts(const TStockCosts& read, const TTypedGoods& typed);  // for other rows of the same stock
-    // Where nothing is left, or the card has no price: what the last ones cost. 0: nothing has come at a price. The
-    // weighted average is that of the year, or of the time since that day, with what was on hand by then. LIFO and FIFO
-    // give the average of the pieces that leave next: without a number, of all that are there.
+    // The weighted average is that of the year, or of the time since that day, with what was on hand by then. LIFO and
+    // FIFO give the average of the pieces that leave next: without a number, of all that are there.
     TUnitCost Cost(TCostMethod method, const QDate& day, double leaving = HUGE_VAL, const QDate& since = {}) const;
-    // Of goods that left before any came: what the first ones cost. What comes later still changes nothing.
     double FirstPrice(bool gross = false) const;
-    // For reports. Of goods that were sold before any came: the card's purchase price, or what the first ones cost.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
-    // The same for goods that have left with this movement, at that time.
     TUnitCost CostOfIssue(TCostMethod method, int key, const QDate& day, const QString& variant = {}) const;
     // What came later that day changes nothing for them. LIFO and FIFO know which ones they were. Those that were sold
     // before they were entered, and all by a method with one cost for a whole day, cost what the day says.
@@ -53,7 +55,8 @@ private:
     std::vector<TCostMovement> movements;  // oldest first
     double cardPrice = 0;                  // for purchases
     std::shared_ptr<TPricesOfOtherBranches> elsewhere;
-    // Of stored rows that are typed anew and left out: what came later on their day was not there yet.
+    // 10 pieces came in the morning, then 3 left, and then 4 more came. Who types the 3 anew finds the 10 alone on that
+    // day: the 3 are left out, and only one movement stands before them.
     QDate typedOn;
     size_t beforeTyped = 0;
     bool typedBringPrice = false;

@@ -91,8 +91,8 @@ QStringList WaybillsBeside(const TGnlFat& invoice)
 
 // ---- What it gives back
 
-// Conditions on goods aside. Where the waybill says screws, and the line that was made of them is gone, or says nails by
-// now, the screws never came.
+// Conditions on goods aside. Where the waybill says screws, and the line that was made of them is gone, or says nails
+// by now, the screws never came.
 static QString HaveCome(const TGnlFat& invoice)
 {
     return Sql("(beside or exists (select from tblsthar where %1 and irs_inckeyno in (key, joined) and "

@@ -27,7 +27,7 @@ void TLineGrid::SaveLineViewChoice(const TGnlFatFrm& form, bool grid)
     TUserValues::Write(ViewChoiceKey(form), "GridSecim", grid ? "E" : "H");
 }
 
-TLineGrid::TLineGrid(TGnlFatFrm& entry) : TFormPart(entry), Summary(new TPastSummary(entry, tsGrid))
+void TLineGrid::TakeEditorFromClassicPage()
 {
     for (TControl* part : std::vector(form.tsClassic->Controls()))
         if (part != form.KalemGosterGrp)
@@ -37,7 +37,11 @@ TLineGrid::TLineGrid(TGnlFatFrm& entry) : TFormPart(entry), Summary(new TPastSum
     form.tsClassic->SetTabVisible(false);
     tsGrid->SetTabVisible(false);
     form.pgKalem->SetActivePage(tsGrid);
+}
 
+TLineGrid::TLineGrid(TGnlFatFrm& entry) : TFormPart(entry), Summary(new TPastSummary(entry, tsGrid))
+{
+    TakeEditorFromClassicPage();
     form.KalemTS->LeavesByItself = true;  // each command finishes the row in its own way
     TLineCells& grid = *ncKalemGrid;
     BuildLineGridColumns();
@@ -219,7 +223,7 @@ void TLineGrid::ncKalemGridKeyPress(TComponent*, char16_t& key)
 bool TLineGrid::Command(TNavAction action)
 {
     if (action == naPost)
-        return !LeavePage();
+        return !LeavePage();  // refused: the form does not go on
     if (action == naInsert)
         AddEmptyRow();
     else if (action == naDelete)

@@ -31,6 +31,7 @@ public:
     //                     that one waited
     //     FollowEditor    the focus is back in the code, which is empty now
     //     RebuildGrid     the form has shown the line, and the stock that waits below it is opened
+    // Of the waiting stocks A, B and C somebody types the quantity of A: LineStored notes B, and RebuildGrid opens it.
     void FollowEditor();
     void LineStored();
     void RebuildGrid();
@@ -101,6 +102,7 @@ private:
     const char* DefaultColumn(int col) const;  // of the editor's row; null: the column takes no default
 
     // line_grid.cpp
+    void TakeEditorFromClassicPage();
     void ShowRows();
     void MoveToField(TWinControl* field);
     bool KeyInGrid(uint16_t key, unsigned shift);  // true: taken

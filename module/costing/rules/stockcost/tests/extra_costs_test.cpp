@@ -121,6 +121,22 @@ static void AmountsWithoutGoods()
     }
 }
 
+// 10 were bought at 10, and 10 that a customer gave back had cost 20. 5 leave at 15, and at 20 once these are known to
+// have cost 30.
+static void ChangedReturn()
+{
+    Run("insert into tblsthar (inckeyno, sube_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama, fisno,"
+        " sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_iaf) values"
+        " (900021, 0, 'MAL3', 'J', '2', '320001', 'A9', '2026-01-10', 'G', 10, 10, 0),"
+        " (900022, 0, 'MAL3', 'L', '2', '120001', 'A10', '2026-01-11', 'G', 10, 50, 20),"
+        " (900023, 0, 'MAL3', 'J', '1', '120001', 'S9', '2026-01-12', 'C', 5, 90, 0)");
+    TStockCosts costs({.stock = "MAL3"});
+    const auto sold = [&] { return costs.CostOfIssue(TCostMethod::Moving, 900023, {2026, 1, 12}).price; };
+    Expect("before", sold(), 15);
+    costs.ChangeCost(900022, 10);
+    Expect("the return had cost more", sold(), 20);
+}
+
 static void Views()
 {
     Expect("stored movement", "select sthar_nf::float from sthar where inckeyno = 900001", "10");
@@ -227,6 +243,7 @@ int main()
     Prepare();
     Costs();
     AmountsWithoutGoods();
+    ChangedReturn();
     Views();
     Snapshot();
     DocumentOfVoucher();
