@@ -77,8 +77,8 @@ static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
         where += "H.CARI_KODU = " + QuotedSQLStr(s.CariKod);
     if (s.SipIhrTipKont)
         where += "H.TIPI In (2,3,4,6)";
-    else if (s.TipKontrol)
-        where += s.FaturaTipi == ftIhracat ? "H.TIPI = 6" : "H.TIPI In (2,3,4)";
+    else if (s.TipKontrol)  // an order of type 3 waits for its approval
+        where += s.FaturaTipi == ftIhracat ? "H.TIPI = 6" : IsOrder(kind) ? "H.TIPI In (2,4)" : "H.TIPI In (2,3,4)";
     if (s.SilmeKontrol)
         where += "H.SUBE_KODU = " + QString::number(fat.Ust.Sube);
     if (kind == afSIrs)
@@ -100,8 +100,7 @@ TSipKalanListe TDocumentSources::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
                   lines = KalemTablosu(kind);
     const QStringList ofLines = LineConditions(document, Sorgu, lineNumber);
 
-    QString sql = "Select L.*," + lineNumber
-        + " KONTNO,H.TIPI HEADER_TYPE,H.GEN_ISK1O,H.GEN_ISK2O,H.GEN_ISK3O,H.KDV_DAHILMI";
+    QString sql = "Select L.*," + lineNumber + " KONTNO,H.GEN_ISK1O,H.GEN_ISK2O,H.GEN_ISK3O,H.KDV_DAHILMI";
     if (kind == afSSip)
         sql += ",KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,1) "
                "SEVKKALMIK,KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,2) SEVKKALMALFISK";
@@ -148,7 +147,6 @@ TSipKalanListe TDocumentSources::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
             .TeslimTarihi = q.FieldByName("STHAR_TESTAR").AsDateTime(),
             .SipTuru = text("STHAR_SIP_TURU").isEmpty() ? QChar() : text("STHAR_SIP_TURU")[0],
             .HTur = text("STHAR_HTUR").isEmpty() ? QChar() : text("STHAR_HTUR")[0],
-            .HeaderType = text("HEADER_TYPE").isEmpty() ? QChar() : text("HEADER_TYPE")[0],
             .LYedek9 = integer("L_YEDEK9"),
             .FiyatNet = number("STHAR_NF"),
             .Kdv = number("STHAR_KDV"),

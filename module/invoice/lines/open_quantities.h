@@ -40,7 +40,7 @@ struct TSipKalanKalem {
     int IncKeyNo = 0;
     double BirimFiyat = 0;
     QDateTime TeslimTarihi;
-    QChar SipTuru, HTur, HeaderType;
+    QChar SipTuru, HTur;
     int LYedek9 = 0;  // -1 a parcel, above 0 the key of the parcel that holds the line
     double FiyatNet = 0, Kdv = 0;
     int BaglantiNo = 0;

@@ -774,6 +774,9 @@ static void Fifo(TTypingUser& user)
 {
     Order(user, "12", "STK-003", {{"5", "31"}, {"10", "32"}});
     Run("update tblsipatra set sthar_testar=current_date+9-sira where fisno like '%012'");
+    Order(user, "37", "STK-003", {{"7", "30"}});  // due before them, and nobody has approved it
+    Run("update tblsipamas set tipi='3' where fatirs_no like '%037';"
+        "update tblsipatra set sthar_testar=current_date where fisno like '%037'");
     Parameter("siparisfifo='E'");
     Begin(user, 3, "22");
     user.told.clear();
