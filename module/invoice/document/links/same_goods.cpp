@@ -237,7 +237,8 @@ static TPiecesByStock StoredGoods(
     return goods;
 }
 
-// He was asked when the document was saved, and is asked again once it has other goods, or he wants to be.
+// He was asked when the document was saved, unless it was a return by then, and is asked again once it has other goods,
+// or he wants to be.
 static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document, bool again)
 {
     const TUstBilgiler& u = document.Ust;
@@ -246,7 +247,7 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document, bool again)
         if (!IsHizmetKodu(line->STra_KOD) && line->Koli_Inc <= 0 && !NamesItsSource(u.FtIrSip, line->Irsaliyeno)
             && !CorrectsAPrice(*line))
             goods[line->STra_KOD] += Goods(*line) + FreeGoods(*line);
-    if (!document.Onaylandimi())
+    if (!document.Onaylandimi() || IsReturn(document.EskiUst.Tipi) != IsReturn(u.Tipi))
         return goods;
     const bool bills = IsInvoice(u.FtIrSip);
     const TPiecesByStock stored = StoredGoods(document, kStockOfRow,
