@@ -23,8 +23,10 @@ enum class TKey {
     Click,
     Letter,
     Table,  // a field of a line that is there: typed into the table of all lines
+    Grid,   // or in the other view of the lines
     List,   // goods: ticked in their list
-    Feed    // goods: they come with all that the line gets, as from a workbook
+    Feed,   // goods: they come with all that the line gets, as from a workbook
+    Fetch   // or as the line of another document
 };
 enum class TDeed {
     Type,      // into a field
@@ -44,7 +46,7 @@ inline constexpr int kHeader = 0, kTotals = -1;  // the parts beside the lines, 
 inline constexpr TDeed kDeeds[] = {TDeed::Delete, TDeed::Look, TDeed::Save, TDeed::SetAside, TDeed::Renumber,
     TDeed::Copy, TDeed::Restore, TDeed::Discard, TDeed::Make, TDeed::Menu};
 inline constexpr const char* kKeys[] = {
-    "Enter", "Tab", "Shift+Tab", "F5", "Ctrl+Tab", "click", "Alt+T", "table", "list", "feed"};
+    "Enter", "Tab", "Shift+Tab", "F5", "Ctrl+Tab", "click", "Alt+T", "table", "grid", "list", "feed", "fetch"};
 
 struct TStep {
     TDeed deed = TDeed::Type;
@@ -126,8 +128,11 @@ private:
     bool Choose(const char* command, const std::function<void(TForm&)>& window = {});  // detour_commands.h
     bool ChangeLines(const char* member, TBulkMethod method, const QString& value, int line = 0);
     bool FillInTable(const TStep& step);
+    void ChangeView();
+    bool FillInGrid(const TStep& step);
     bool FillInList(const TStep& step);
     size_t Feed(std::span<const TStep> steps);
+    bool Fetch(const struct TFedLine& line);
     void Command(const QString& name);
     void CopyFirstLine();
     void MoveLastLine();
@@ -367,6 +372,14 @@ inline void TDetourClerk::Fill(const TStep& step)
     if (!field || !field->Visible() || (step.key == TKey::Table && FillInTable(step))
         || (step.key == TKey::List && FillInList(step)))
         return;
+    if (step.key == TKey::Grid) {
+        if (!FillInGrid(step)) {
+            TStep here = step;
+            here.key = TKey::Enter;
+            Fill(here);
+        }
+        return;
+    }
     if (step.field == "CariKod" && typed.contains(step.field) && form->GnlFat->Onaylandimi())
         return ChangeKey('O', step.field, step.text);
     if (begun && begun == step.part && step.field != "Kod" && form->Kod->Text().trimmed().isEmpty())  // it was not kept
@@ -435,8 +448,10 @@ inline void TDetourClerk::Leave(TKey key)
     switch (key) {
     case TKey::Enter:
     case TKey::Table:
+    case TKey::Grid:
     case TKey::List:
-    case TKey::Feed: return Press(VK_RETURN);
+    case TKey::Feed:
+    case TKey::Fetch: return Press(VK_RETURN);
     case TKey::Tab: return Press(VK_TAB);
     case TKey::Back: return Press(VK_TAB, ssShift);
     case TKey::F5: return Press(VK_F5);
@@ -605,7 +620,7 @@ inline QString TDetourClerk::Type(const std::vector<TAltFat>& kinds, const std::
             Turn(step.paper);
             switch (step.deed) {
             case TDeed::Type:
-                if (const size_t fed = step.key == TKey::Feed ? Feed(std::span(steps).subspan(i)) : 0)
+                if (const size_t fed = step.key >= TKey::Feed ? Feed(std::span(steps).subspan(i)) : 0)
                     i += fed - 1;
                 else
                     Fill(step);

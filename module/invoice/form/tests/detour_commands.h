@@ -2,8 +2,10 @@
 #pragma once
 #include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/dialogs/lines/line_order_form.h"
+#include "module/invoice/dialogs/lines/quick_fetch_form.h"
 #include "module/invoice/dialogs/views/group_conditions_form.h"
 #include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/tests/detour_clerk.h"
 #include "module/invoice/form/windows/date_dialog.h"
 #include "module/ui/grids/cx_grid.h"
@@ -58,6 +60,41 @@ inline bool TDetourClerk::FillInTable(const TStep& step)
     return done;
 }
 
+// The window closes, and opens with the other one.
+inline void TDetourClerk::ChangeView()
+{
+    aside = true;
+    Do([](TGnlFatFrm& window) { window.Menus->Run("GridGrnmDeitir1"); });
+    aside = false;
+    Back();
+    ShowPage(form->KalemTS);
+}
+
+// False: it has no such column, or the document is saved and would lose what he has corrected.
+inline bool TDetourClerk::FillInGrid(const TStep& step)
+{
+    const int place = PlaceOf(step.part);
+    if (step.part == begun || place < 0 || !form->LinesAreStored())
+        return false;
+    const char* const ofParcels =
+        form->GnlFat->FGnlKalemler.GetKalem(place)->KoliStok ? OfParcels(step.field) : nullptr;
+    ChangeView();
+    const int column = form->Grid ? form->Grid->ColumnOf(Field(ofParcels ? ofParcels : step.field)) : -1;
+    const auto go = [&](int row) {
+        Do([&](TGnlFatFrm& window) { window.Grid->ncKalemGrid->MoveTo(column, TEntryRows::FirstRow + row); });
+    };
+    if (column >= 0) {
+        Do([](TGnlFatFrm& window) { window.Press(*window.Grid->ncKalemGrid); });
+        go(place);
+        Keys(step.text);
+        go(form->KalemSayisi());
+    }
+    ChangeView();
+    went = 0;
+    ShowLine(step.part);
+    return column >= 0;
+}
+
 inline bool TDetourClerk::FillInList(const TStep& step)
 {
     if (step.part != begun || !form->Kod->Text().trimmed().isEmpty() || NeededSession().Company().EsnekYap)
@@ -71,6 +108,38 @@ inline bool TDetourClerk::FillInList(const TStep& step)
         box.Click(*static_cast<TControl*>(box.FindComponent("btnTamam")));
     });
     return !begun;
+}
+
+// False: no other document has such goods, or the line gets what the window doesn't show.
+inline bool TDetourClerk::Fetch(const TFedLine& line)
+{
+    static const QMap<QString, const char*> columns{
+        {"Miktar", "STHAR_GCMIK"}, {"Fiyat", "STHAR_BF"}, {"SatKDV", "STHAR_KDV"}, {"DepoKod", "DEPO_KODU"}};
+    if (!std::ranges::all_of(line.fields, [](const auto& field) { return columns.contains(field.first); }))
+        return false;
+    bool found = false;
+    Choose("Hzl1", [&](TForm& box) {
+        auto& window = dynamic_cast<THizliKalem&>(box);
+        window.xTrh__1->SetDate(QDate(2000, 1, 1));
+        window.btnNextToTable->Click();
+        Settle();
+        TGridView& view = window.cxgKalemler->View();
+        int row = 0;
+        while (row < view.Rows().Count() && view.Text(row, *view.FindCol("STOK_KODU")) != line.stock)
+            row++;
+        found = row < view.Rows().Count();
+        if (!found)
+            return void(box.ModalResult = mrCancel);
+        for (const char* column : {"STHAR_BF", "STHAR_KDV", "DEPO_KODU"})
+            view.SetValue(row, *view.FindCol(column), 0);
+        for (const char* column : {"PLASIYER_KODU", "PROJE_KODU", "REFTRA", "KOSULTRA"})
+            view.SetValue(row, *view.FindCol(column), QString());
+        for (const auto& [field, value] : line.fields)
+            view.SetValue(row, *view.FindCol(columns[field]), value);
+        window.KorBitButton1->Click();
+        window.KorBitButton3->Click();
+    });
+    return found;
 }
 
 // A new line with the fields that are typed into it next; how many steps that is.
@@ -92,7 +161,8 @@ inline size_t TDetourClerk::Feed(std::span<const TStep> steps)
     }
     if (steps[0].part != begun || !form->Kod->Text().trimmed().isEmpty())
         return 0;
-    Do([&](TGnlFatFrm& window) { window.Feed->Add({line}); });
+    if (steps[0].key != TKey::Fetch || !Fetch(line))
+        Do([&](TGnlFatFrm& window) { window.Feed->Add({line}); });
     return begun ? 0 : count;
 }
 

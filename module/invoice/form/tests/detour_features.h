@@ -166,6 +166,10 @@ inline const std::vector<TFeature>& Features()
                     " '2020-01-01', 'STK-001', 'O', 1, 8), ('TOPTAN', '2020-01-01', 'STK-003', 'O', 2, 4)",
                     "iskorani, listefiati, vadegunu) values ('TOPTAN', '2020-01-01', 1, 1, 45)"),
             {{"Kosul_Kodu", {"INDIRIM", "TOPTAN"}, 2}, {"fiyattar", days, 1}}},
+        // points for the customer
+        {"points",
+            "update tblstsabit set l_yedek9 = case stok_kodu when 'STK-001' then 3 else 7 end where stok_kodu in"
+            " ('STK-001', 'STK-003')"},
         // lamps and chairs together earn discounts, and desks for nothing
         {"groups",
             "update tblkosdetay set islemtipi = 'G' where kosul_kod = 'OFISGRP'; update tblcasabit set kosulkodu ="

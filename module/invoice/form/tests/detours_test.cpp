@@ -86,13 +86,15 @@ static std::vector<TEntry> HeaderEntries(const TDocumentKind& kind)
 }
 // A typed rate is offered to the next line: all have theirs, or none. No list asks one of these prices: who types what
 // stands there has agreed to it, and it goes with the customer.
-static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back)
+// Some goods come back on the invoice of others.
+static std::vector<TEntry> LineEntries(bool dollars, bool rates, bool back, bool below)
 {
     return {{"Kod", dollars ? QStringList{"STK-002", "STK-005"} : QStringList{"STK-001", "STK-003"}},
-        {"Miktar", {"1", "3", "10", "12"}}, {"Fiyat", {"101", "80,5", "12,34"}, dollars ? 0 : 3},
-        {"IadeMlyt", {"40", "50"}, back ? 4 : 0}, {"Iskonto1", {"10", "7,5"}, 1},
-        {"DovFiyat", {"5", "7,25"}, dollars ? 2 : 0}, {"DovKur", {"41", "39,5"}, dollars && rates ? 4 : 0},
-        {"Malfazlasi", {"1", "2"}, 1}, {"SatKDV", {"1", "10", "20"}, 1}};
+        {"Miktar", below ? QStringList{"3", "12", "-2", "-4"} : QStringList{"1", "3", "10", "12"}},
+        {"Fiyat", {"101", "80,5", "12,34"}, dollars ? 0 : 3}, {"IadeMlyt", {"40", "50"}, back ? 4 : 0},
+        {"Iskonto1", {"10", "7,5"}, 1}, {"DovFiyat", {"5", "7,25"}, dollars ? 2 : 0},
+        {"DovKur", {"41", "39,5"}, dollars && rates ? 4 : 0}, {"Malfazlasi", {"1", "2"}, !below},
+        {"SatKDV", {"1", "10", "20"}, 1}};
 }
 static const std::vector<TEntry> kTotalsEntries{
     {"GenIsk1__2", {"10", "3"}, 1}, {"altm1", {"50", "12,34"}, 1}, {"altm2", {"-1"}, 1}, {"Vadegun", {"10", "50"}, 1}};
@@ -165,7 +167,9 @@ private:
         const TKey key = TKey(dice.Roll(step.part == kTotals ? 7 : 6));
         if (step.part <= 0 || dice.Toss(9, 10))
             return key;
-        return step.field != "Kod" ? TKey::Table : step.paper ? key : dice.Toss(1, 2) ? TKey::List : TKey::Feed;
+        if (step.field != "Kod")
+            return dice.Toss(1, 2) ? TKey::Table : TKey::Grid;
+        return step.paper ? key : TKey(int(TKey::List) + dice.Roll(3));
     }
     const std::vector<TEntry>& Entries(const TStep& step) const
     {
@@ -247,7 +251,8 @@ void TPlanner::Err()
         return;
     const auto entry = std::ranges::find_if(
         Entries(step), [&](const TEntry& each) { return step.field == each.field; });
-    const QString& wrong = dice.Any(entry->texts);
+    const bool isTurned = step.field == "Tipi" && entry->texts.size() > 1 && dice.Toss(1, 3);
+    const QString wrong = isTurned ? QString("İade") : dice.Any(entry->texts);
     if (wrong == step.text || wrong == kParcel || (step.field == "Kod" && papers[size_t(step.paper)].takesAll)
         || (step.field == kSize && step.paper > 0))  // its source has none of that size
         return;
@@ -263,7 +268,7 @@ void TPlanner::Err()
     step.detour = ++plan.detours;
     step.wrong = wrong.isEmpty() ? " " : wrong;
     const TStep right{.part = step.part, .field = step.field, .text = step.text, .paper = step.paper};
-    if (step.paper < Last() && dice.Toss(1, 2) && ErrAndCorrectLater(step, right))
+    if (!isTurned && step.paper < Last() && dice.Toss(1, 2) && ErrAndCorrectLater(step, right))
         return;
     std::vector<TStep> again{right};
     const bool ofUnit = step.field == "FarkliBirim";  // a stored line shows its quantity in the new one
@@ -489,7 +494,9 @@ void TPlanner::Begin(const TDocumentKind& kind, bool isSource)
 {
     plan.papers.push_back(&kind);
     const bool dollars = dice.Toss(1, 3) && !OneOf(kind.kind, {afAmbarC, afAmbarG, afLokalDepo});  // these go by cost
-    TPaper paper{HeaderEntries(kind), LineEntries(dollars, dice.Toss(1, 3), kind.kind == afAFat && kind.IsReturn())};
+    const bool rates = dice.Toss(1, 3),
+               below = IsInvoice(kind.kind) && !kind.IsReturn() && !isSource && dice.Toss(1, 6);
+    TPaper paper{HeaderEntries(kind), LineEntries(dollars, rates, kind.kind == afAFat && kind.IsReturn(), below)};
     paper.totals = kTotalsEntries;
     if (plan.feature) {
         if (paper.line[0].texts[0] == "STK-001")  // not those in dollars
@@ -1034,6 +1041,12 @@ static void Prepare()
         " generate_series(0, 60) day) r");
     if (const char* settings = getenv("SETTINGS"))
         run(settings);
+    RefreshFatParams();
+    TSampleDocument offer(afSatTeklif);  // whose lines are fetched into others
+    offer.Head("990", "120003");
+    for (const char* stock : {"STK-001", "STK-002", "STK-003", "STK-005"})
+        offer.Line(stock, 7, 55);
+    CHECK(offer.Save() || offer.Tell());
 }
 
 static void CompareKnown(TComparison& comparison)

@@ -1756,8 +1756,26 @@ inline const char* const kToldDetours[] = {
   line 1 Kod 'STK-001' Enter
   line 1 Miktar '12' Enter
   line 1 SatKDV '20' Enter
+  line 2 Kod 'STK-003' Enter
+  line 2 Miktar '12' Enter
+  line 2 SatKDV '20' Enter
   totals altm2 '-1' Enter
   by menu: SatKDV=1
   look at totals
   set aside
-  line 1 SatKDV '20' Enter)"};
+  line 1 SatKDV '20' Enter
+  line 2 SatKDV '20' Enter)",
+    // who makes a purchase of what he has saved as a return is asked for the waybill that brought its goods
+    R"(purchase waybill, purchase
+  header Numara '71' Enter
+  header CariKod '320001' Enter
+  line 1 Kod 'STK-001' Enter
+  line 1 Miktar '12' Enter
+  save
+  2: header Numara '75' Enter
+  2: header CariKod '320001' Enter
+  2: header Tipi 'Açık' Enter, first 'İade'
+  2: line 2 Kod 'STK-001' Enter
+  2: line 2 Miktar '10' Enter
+  2: save
+  2: header Tipi 'Açık' Enter)"};
