@@ -162,7 +162,7 @@ static void RestOfABilledWaybill(TDialogUser& user)
     }
     TGnlFatFrm::FormOlustur(nullptr, afAIrs, &stored)->Key(VK_F7);
     ProcessMessages();
-    CHECK(user.Heard("000000000000751 numaralı faturadadır"));
+    CHECK(user.Heard("000000000000751 numaralı faturada kalır"));
     while (user.Form())
         user.Form()->CloseForm(), ProcessMessages();
 }

@@ -270,12 +270,15 @@ bool DocumentCancel::Allowed()
     const TBasisClass& session = NeededSession();
     const bool reversed = shown && session.State().LedgerIntegration && fat.IsFatura() && fat.Onaylandimi()
         && GetUserProgramYedek4Flag({session.Module(), session.Program()});
+    const QString outcome = reversed
+        ? Msg(20101, "The document will be deleted; its ledger")
+        : Msg(1776, "The document will be deleted with");
     const QStringList holding = shown && IsWaybill(kind) ? InvoicesHolding({u.FatIrs_No}, fat) : QStringList();
-    const QString outcome = reversed ? Msg(20101, "The document will be deleted; its ledger")
-        : holding.isEmpty()          ? Msg(1776, "The document will be deleted with")
-                                     : Msg(21921, "Only its rest goes: the other goods are on").arg(holding.join(", "));
+    const QString billed = holding.isEmpty()
+        ? QString()
+        : "\r\n" + Msg(21921, "What was billed of it stays on the invoice %1").arg(holding.join(", "));
     const QString periods = shown && fat.Onaylandimi() ? PostPeriodsAgain(u) : QString();
-    if (shown && !Ask(outcome + PostedFreight(false) + periods + "\r\n" + Msg(1777, "Go on?")))
+    if (shown && !Ask(outcome + billed + PostedFreight(false) + periods + "\r\n" + Msg(1777, "Go on?")))
         return false;
     if (withChecks && fat.Accounts.OzelhesapKapatmaYapilmis(fat.FQuery2))
         return Refuse(3196);
