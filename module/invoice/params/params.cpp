@@ -241,6 +241,8 @@ static TAmountRules AmountRulesIn(const CachedRows& row)
     return {.vatFirst = row.IsOn("KDVDAHILONCEKDVDUSUL"),
         .discountsFromPrice = !row.IsOn("ISKFARKLIHESAP"),
         .vatFromGross = row.IsOn("KDVHARICBRUTNET"),
+        .freeGoodsTaxed = row.IsOn("MAL_FAZLASI_KDVSI"),
+        .freeAtListPrice = row.Flag("MALFAZKDVSIBRUTNET", QChar()) == 'B',
         .rounding = Graded(row, "C_YEDEK12", 4)};
 }
 

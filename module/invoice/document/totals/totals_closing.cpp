@@ -100,6 +100,8 @@ TAmountRules AmountRules(const TGnlFat& document)
     return {.vatFirst = prm.KDVDAHILONCEKDVDUSUL == 'E',
         .discountsFromPrice = prm.Isk_Farkli_Hesap != 'E',
         .vatFromGross = prm.KDVHARICBRUTNET == 'E',
+        .freeGoodsTaxed = prm.MAL_FAZLASI_KDVSI == 'E',
+        .freeAtListPrice = prm.MALFAZKDVSIBRUTNET == 'B',
         .rounding = prm.Yuvarlama};
 }
 

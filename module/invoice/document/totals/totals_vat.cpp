@@ -16,21 +16,22 @@ void TotalsPass::Vat(Line& line)
     Trace(62);
     TGnlKalem& copy = line.copy;
     const double rate = copy.STra_KDV;
+    const TAmountRules rules = AmountRules(doc);
     const long double taxUnderVat = settings.communicationTax ? 0 : line.tax;
     const bool taxInPrice = taxUnderVat != 0 && (vatIncluded || (taxInCost && copy.OtvFlag == 2));
     const long double unitNet = line.price + (taxInPrice ? line.tax : 0);
 
     // What VAT is taken from: the price with the special tax, less its untaxed part; for cigarettes the carton.
-    const bool fromGross = !vatIncluded && AmountRules(doc).vatFromGross && line.tax == 0 && line.untaxed == 0;
+    const bool fromGross = !vatIncluded && rules.vatFromGross && line.tax == 0 && line.untaxed == 0;
     const long double taxed = line.carton ? copy.KartonBF / (1 + rate / 100.0L)
         : fromGross                       ? (long double)copy.STra_BF
         : line.untaxed                    ? std::max(line.price - line.untaxed, 0.0L)
                                           : line.price + taxUnderVat;
-    const bool freeGoods = prm.MAL_FAZLASI_KDVSI == 'E' && !copy.KoliStok && !line.carton && !line.untaxed;
+    const bool freeGoods = rules.freeGoodsTaxed && !copy.KoliStok && !line.carton && !line.untaxed;
     // A stored invoice whose VAT is part of the cost has it in its prices. That of its free goods comes to them again.
     const double inPrice = rate == 0 && prm.KDVEKLENSIN == 'E' ? VatInPrice(copy) : 0, extraRate = rate + inPrice;
     const long double free = freeGoods
-        ? copy.STra_MALFISK * (prm.MALFAZKDVSIBRUTNET == 'B' ? line.listPrice : line.price) / (1 + inPrice / 100.0L)
+        ? copy.STra_MALFISK * (rules.freeAtListPrice ? line.listPrice : line.price) / (1 + inPrice / 100.0L)
         : 0;
     const long double base = taxed * line.quantity, extraBase = free + lines.GetKalemGEKAPToplamTutar(copy);
     line.vat = (base * rate + extraBase * extraRate) / 100;
