@@ -46,7 +46,9 @@
 #include <set>
 
 namespace {
-// What only shows once the lines are taken, though it decides how they are taken: then another attempt begins.
+// What only shows once the lines are taken, though it decides how they are taken: then another attempt begins. The
+// invoice names no waybill, and once its lines are there the user says that waybill W1 brought them: the next attempt
+// makes its lines of W1.
 struct TKnownByNow {
     bool areWaybillsAsked = false;
     std::vector<TNamedWaybill> waybills{};  // that the user has named, or with goods that others have left
@@ -368,7 +370,7 @@ void TInvoiceImport::AddInParts(std::vector<TDeliveredGoods::TBilledLine>& bille
             AddLine(piece, invoiceLine);
 }
 
-// One for each line of the invoice, which is not divided then.
+// WriteDetails gives each line of the invoice a row for its drug or machine: such a line is not divided.
 bool TInvoiceImport::HasRowsBeside() const { return header.IlacFaturasi == TIlacTip::ftIlac || header.YatirimTesvik; }
 
 std::vector<TNamedWaybill> TInvoiceImport::AskForWaybills() const

@@ -49,11 +49,22 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     Iptal->ModalResult = mrCancel;
     new TTypedFields(*this);
     Iptal->Cancel = true;
-    const bool invoice = InvoiceKinds.contains(kind), transfer = TransferKinds.contains(kind), received = IsReceived();
+    PrepareHeader();
+    PrepareExpense();
+    PrepareWarehouse();
+    SipKalemListesi->SaveLayoutEnable = false;
+    SipKalemListesi->OnValidate = Method(this, &TSipOnaylama::CheckQuantity);
+    SipKalemListesi->BindToList(lines);
+    ProposeNumber(kind);
+}
+
+void TSipOnaylama::PrepareHeader()
+{
+    const bool invoice = InvoiceKinds.contains(AltFat), received = IsReceived();
     for (TControl* part : {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo))})
         part->SetVisible(invoice || received);
     chbBForm->SetVisible(invoice);
-    if (LinesOutliveHeaders(kind))  // orders have no official number
+    if (LinesOutliveHeaders(AltFat))  // orders have no official number
         UstNo->MaxLength = OfficialNumberLength;
     static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(SlipUsePicker(4));
     for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
@@ -61,13 +72,13 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     GibNo->SetEnabled(received || NeededSession().State().AdminKullanici);
     GibNo->TabStop = received;  // else it comes by itself: Tab goes from the date to the quantities
     chbBForm->TabStop = false;
-    if (typedWarehouseGives.IsOn())
-        LabelOf(girisdepokodu)->Tag = 508;
-    pnlAmbar->SetVisible(SlipKinds.contains(kind));
-    pnlDepo->SetVisible(transfer);
     UstTarih->SetEditMask(GetDateEditMask());
     UstTarih->SetDate(GetWorkDate());
+}
 
+void TSipOnaylama::PrepareExpense()
+{
+    pnlAmbar->SetVisible(SlipKinds.contains(AltFat));
     for (const auto& [list, items] : std::initializer_list<std::pair<TComboBox*, QStringList>>{
              {cmbCikis,
                  {"M " + Msg(1038, "Expense"), "S " + Msg(500, "Stock code"), "A " + Msg(3227, "Main group"),
@@ -80,6 +91,14 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
         list->SetItemIndex(0);
     }
     cmbCikisChange(nullptr);
+}
+
+void TSipOnaylama::PrepareWarehouse()
+{
+    const bool transfer = TransferKinds.contains(AltFat);
+    pnlDepo->SetVisible(transfer);
+    if (typedWarehouseGives.IsOn())
+        LabelOf(girisdepokodu)->Tag = 508;
     GidDepo->SetStyle(csDropDownList);
     for (query.RecSQL("Select SUBE_KODU,UNVAN From SUBELER Where AKTIF = 'E' And SUBE_KODU <> "
              + QString::number(NeededSession().Branch()) + " Order By SUBE_KODU");
@@ -88,20 +107,19 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
         GidDepo->Items.Add(query.Fields(0).AsString() + '-' + query.Fields(1).AsString());
     }
     GidDepo->SetItemIndex(branches.empty() ? -1 : 0);
-    TransDepoSube->ShowState(kind == afLokalDepo || branches.empty() ? cbChecked : cbUnchecked);
+    TransDepoSube->ShowState(AltFat == afLokalDepo || branches.empty() ? cbChecked : cbUnchecked);
     TransDepoSube->SetEnabled(!branches.empty() && NeededSession().Company().LocalDepo == 'E');
     DCariKodu->SetText(transfer ? delivery : QString());
     static_cast<TRehberBtn*>(FindComponent("DCariKoduReh"))->Lookup(SlipUsePicker(4));
     TransDepoSubeClick(nullptr);
+}
 
-    SipKalemListesi->SaveLayoutEnable = false;
-    SipKalemListesi->OnValidate = Method(this, &TSipOnaylama::MiktarKontrol);
-    SipKalemListesi->BindToList(lines);
-
+void TSipOnaylama::ProposeNumber(TAltFat kind)
+{
     QString next;
     if (source.Prm.FATURADA_SERI_VARMI == 'E')
         GetDefaultSeri(AltFat, next);
-    else if (!received)  // those are numbered by the supplier
+    else if (!IsReceived())  // those are numbered by the supplier
         next = NextFaturaNo(kind);
     UstNo->SetText(next);
     offered = UstNo->Text();
@@ -231,7 +249,7 @@ void TSipOnaylama::ShowLines()
 }
 
 // Not more than is open, with what the company delivers beyond an order: whatever was weighed, where it names no rate.
-void TSipOnaylama::MiktarKontrol(TComponent*, int record, TGridCol* column, QVariant& value)
+void TSipOnaylama::CheckQuantity(TComponent*, int record, TGridCol* column, QVariant& value)
 {
     TAktarilanKalem& line = *lines.at(size_t(record));
     const double typed = value.toDouble(), most = column->Field == "Miktar" ? line.EnFazla : line.MalFazAcik;

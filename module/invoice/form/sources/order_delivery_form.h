@@ -60,6 +60,10 @@ public:
     Ctl<TBitBtn> Iptal{pnlTus, "Iptal", {.msg = -25}};
     // clang-format on
 private:
+    void PrepareHeader();
+    void PrepareExpense();
+    void PrepareWarehouse();
+    void ProposeNumber(TAltFat kind);
     void UstNoExit(TComponent*);
     void UstNoChange(TComponent*);
     void TransDepoSubeClick(TComponent*);
@@ -67,7 +71,7 @@ private:
     void DCariKoduExit(TComponent*);
     void cmbCikisChange(TComponent*);
     void TamamClick(TComponent*);
-    void MiktarKontrol(TComponent*, int record, TGridCol* column, QVariant& value);
+    void CheckQuantity(TComponent*, int record, TGridCol* column, QVariant& value);
     bool MayGo(const TSecilenBelge& pick, const TGnlKalem& line) const;
     void TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken);
     bool OfferRest(const QString& number, TGnlKalem& line, std::optional<double> tolerance);

@@ -81,7 +81,7 @@ TAltFat TSiparisTab::SourceKind() const { return ChoiceOf(BelgeTipi) == 1 ? form
 
 void TSiparisTab::BelgeTipiChange(TComponent*)
 {
-    const bool waybills = SourceKind() == form.IrsAltFat;
+    const bool waybills = ListsWaybills();
     static const TPickerDef openOrders{"SIPREHBER",
         {{"FATIRS_NO", "#5488"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"},
             {"ACIKLAMA", "#731"}},
@@ -132,7 +132,7 @@ void TSiparisTab::ShowOrderColumns()
 {
     using Row = TSiparisListesiData;
     TGridView& view = cxgSiparisListesi->View();
-    const bool lines = MalDetay->Checked(), waybills = SourceKind() == form.IrsAltFat;
+    const bool lines = MalDetay->Checked(), waybills = ListsWaybills();
     const auto show = [&](std::initializer_list<const char*> fields, bool on) {
         for (const char* field : fields)
             view.FindCol(field)->Visible = on;
@@ -186,7 +186,7 @@ void TSiparisTab::SiparisleriGetirClick(TComponent*)
     listedFor = TextOf(CariKodu);
     if (ordersOfAllPlaces.IsOn() || TextOf(TeslimCariKodu) == std::exchange(proposedDelivery, {}))
         Put(TeslimCariKodu, QString());
-    const bool lines = MalDetay->Checked(), waybills = SourceKind() == form.IrsAltFat;
+    const bool lines = MalDetay->Checked(), waybills = ListsWaybills();
     fDataList = AcikBelgeleriGetir(*form.Query, *GnlPrm,
         {.Kaynak = SourceKind(),
             .Hedef = AltFat,
@@ -204,8 +204,15 @@ void TSiparisTab::SiparisleriGetirClick(TComponent*)
     }
     const bool known = GnlFat->Sources.SiparisBul(
         *form.Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu), waybills, {}, true, false, nullptr);
-    form.Report(waybills ? known ? 2319 : 2317 : known ? 1788 : 1787);
+    form.Report(WhyNothingIsOpen(known));
     FocusAndSelect(TextOf(SiparisNumarasi).isEmpty() ? CariKodu : SiparisNumarasi, true);
+}
+
+int TSiparisTab::WhyNothingIsOpen(bool isKnown) const
+{
+    if (ListsWaybills())
+        return isKnown ? 2319 : 2317;
+    return isKnown ? 1788 : 1787;
 }
 
 // ---- Picking rows
@@ -239,6 +246,8 @@ int TSiparisTab::EWaybillObjection(const TSiparisListesiData& row)
     return AnswerMessage(row.BelgeNo, row.CariKodu, *GnlPrm, row.KN);
 }
 
+static constexpr int kPartlyAccepted = 5226;  // the user decides
+
 void TSiparisTab::OrderTickChanging(TComponent*, int record, TGridCol*, bool& allowed)
 {
     const TSiparisListesiData& row = *fDataList.at(size_t(record));
@@ -247,7 +256,7 @@ void TSiparisTab::OrderTickChanging(TComponent*, int record, TGridCol*, bool& al
     int why = NedenBirlesmez(fDataList, row, *GnlPrm, AltFat);
     if (!why)
         why = EWaybillObjection(row);
-    if (why == 5226)
+    if (why == kPartlyAccepted)
         allowed = ShowMessageDialog(Msg(5226, "The customer accepted only part of the"), mkYesNo) == mrYes;
     else if (why) {
         allowed = false;
@@ -344,7 +353,7 @@ void TSiparisTab::mnHarDetayClick(TComponent*)
 {
     if (const TSiparisListesiData* line = ChosenLine())
         CallQuickView("FISNO,STOK_KODU,STHAR_TARIH,STHAR_TESTAR,DEPO_KODU,STHAR_GCMIK,STHAR_BF,STHAR_NF,STHAR_KDV",
-            SourceKind() == form.IrsAltFat ? "STHAR" : "SIPATRA", "INCKEYNO = $VAL", QString::number(line->Sira));
+            ListsWaybills() ? "STHAR" : "SIPATRA", "INCKEYNO = $VAL", QString::number(line->Sira));
 }
 
 void TSiparisTab::mnStBakiyeClick(TComponent*)
@@ -376,7 +385,6 @@ std::vector<TSecilenBelge> TSiparisTab::PickedDocuments()
 // A number that was typed stands for its whole document.
 bool TSiparisTab::TypedDocument(std::vector<TSecilenBelge>& picked)
 {
-    const bool waybills = SourceKind() == form.IrsAltFat;
     const TSiparisListesi lines = AcikBelgeleriGetir(*form.Query, *GnlPrm,
         {.Kaynak = SourceKind(),
             .Hedef = AltFat,
@@ -390,17 +398,21 @@ bool TSiparisTab::TypedDocument(std::vector<TSecilenBelge>& picked)
             picked[0].TeslimCariler += row->TesCariKod;
         return true;
     }
+    if (!lines.empty()) {  // of several suppliers
+        form.Report(9851);
+        return false;
+    }
+    const bool waybills = ListsWaybills();
     const bool known = GnlFat->Sources.SiparisBul(
         *form.Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu), waybills, {}, false, false, nullptr);
     const QString type = known && !waybills ? form.Query->FieldByName("TIPI").AsString() : QString();
-    if (lines.size() > 1)  // of several suppliers
-        form.Report(9851);
-    else if (type == "6" && InvoiceKinds.contains(AltFat))
+    const bool isExport = type == "6";
+    if (isExport && InvoiceKinds.contains(AltFat))
         form.Report(3266);
+    else if (!known && !waybills)
+        form.Report(WhyNoOrder(SourceKind(), TextOf(SiparisNumarasi)));
     else if (!known || GnlFat->Sources.SiparisKontrol(true, type.isEmpty() ? QChar(' ') : type[0], true))
-        form.Report(known  ? waybills ? 2319 : 1788
-                : waybills ? 2317
-                           : WhyNoOrder(SourceKind(), TextOf(SiparisNumarasi)));
+        form.Report(WhyNothingIsOpen(known));
     return false;
 }
 
@@ -441,16 +453,29 @@ void TSiparisTab::SipAktarBtnClick(TComponent*)
         FocusAndSelect(SiparisNumarasi, true);
 }
 
+bool TSiparisTab::Convert(TGnlFat& source, TGnlFatNo number, const QDateTime& date)
+{
+    const TBusyCursor busy;
+    TGnlFatNo slip = TextOf(form.ambar_fisno);
+    TFaturaDocNumber next(HataForm);
+    if (ListsWaybills())
+        return source.IrsParcali_Fat(AltFat, number, &next, date, slip, *form.Query);
+    if (TransferKinds.contains(AltFat))
+        return source.Sip_DepTrans(AltFat, number, &next, date, slip, true, TLineExtras::AskSerialsOf);
+    if (SlipKinds.contains(AltFat))
+        return source.Sip_Ambar(AltFat, number, &next, date, slip, true, TLineExtras::AskSerialsOf);
+    return source.Sip_IrsFat(AltFat, number, &next, date, slip, *form.Query, true);
+}
+
 bool TSiparisTab::MakeOfDocuments(const std::vector<TSecilenBelge>& picked)
 {
-    const TAltFat from = SourceKind();
-    TGnlFat source(HataForm, *GnlPrm, from, false, nullptr);
+    TGnlFat source(HataForm, *GnlPrm, SourceKind(), false, nullptr);
     auto* dialog = TForm::New<TSipOnaylama>(&form, AltFat, source, TextOf(TeslimCariKodu));
     const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* form) { form->Free(); });
     if (!dialog->SipKalemleriYukle(picked) || dialog->ShowModal() != mrOk)
         return false;
     form.AltFat = dialog->AltFat;
-    TGnlFatNo number = dialog->UstNo->Text(), slip = TextOf(form.ambar_fisno);
+    const TGnlFatNo number = dialog->UstNo->Text();
     const QDateTime date = dialog->YeniTarih();
     if (!CheckUserRight(
             -1, 0, poRecord, {}, FormText(WaybillKinds.contains(AltFat) ? 1784 : 1785) + ' ' + number, date, HataForm))
@@ -464,17 +489,7 @@ bool TSiparisTab::MakeOfDocuments(const std::vector<TSecilenBelge>& picked)
     }
     if (AltFat < afDepo)
         OfferVatOfCards(source);
-    bool done = false;
-    {
-        const TBusyCursor busy;
-        TFaturaDocNumber next(HataForm);
-        done = WaybillKinds.contains(from) ? source.IrsParcali_Fat(AltFat, number, &next, date, slip, *form.Query)
-            : TransferKinds.contains(AltFat)
-            ? source.Sip_DepTrans(AltFat, number, &next, date, slip, true, TLineExtras::AskSerialsOf)
-            : SlipKinds.contains(AltFat)
-            ? source.Sip_Ambar(AltFat, number, &next, date, slip, true, TLineExtras::AskSerialsOf)
-            : source.Sip_IrsFat(AltFat, number, &next, date, slip, *form.Query, true);
-    }
+    const bool done = Convert(source, number, date);
     HataForm->Kontrol();
     if (done)
         ContinueIn(source.Ust);

@@ -41,6 +41,7 @@ public:
     // order_page.cpp
     void PrepareOrderPage();     // hidden where the company does not follow orders
     TAltFat SourceKind() const;  // what the page lists
+    bool ListsWaybills() const { return SourceKind() == form.IrsAltFat; }
     void BelgeTipiChange(TComponent*);
     void MalDetayClick(TComponent*);
     void PadNumber();
@@ -61,10 +62,12 @@ public:
     void mnHarDetayClick(TComponent*);
     void mnStBakiyeClick(TComponent*);
     std::vector<TSecilenBelge> PickedDocuments();
+    int WhyNothingIsOpen(bool isKnown) const;  // the message; known: there is the document
     bool TypedDocument(std::vector<TSecilenBelge>& picked);
     bool DeliveryCustomerExists();
     void SipAktarBtnClick(TComponent*);
     bool MakeOfDocuments(const std::vector<TSecilenBelge>& picked);
+    bool Convert(TGnlFat& source, TGnlFatNo number, const QDateTime& date);
     void ContinueIn(const TUstBilgiler& header);  // the document that was made: the user goes on in it
 private:
     QString proposedDelivery;  // came with the number: the user has not restricted the list to it

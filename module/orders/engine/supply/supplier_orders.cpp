@@ -43,8 +43,8 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
         .Within("T.PROJE_KODU", filter.projects);
     TXQuery q;
     q.RecSQL(Sql(
-        "Select T.FISNO,T.STHAR_ACIKLAMA,C.CARI_ISIM,T.STOK_KODU,S.STOK_ADI,T.SIRA,T.EKALAN,T.INCKEYNO,%3,Case When %4 "
-        "Then T.SATICIMIK Else 0 End"
+        "Select T.FISNO,T.STHAR_ACIKLAMA,C.CARI_ISIM,T.STOK_KODU,S.STOK_ADI,T.SIRA,T.EKALAN,T.INCKEYNO,%3 WANTED,"
+        "Case When %4 Then T.SATICIMIK Else 0 End ORDERED"
         " From SIPATRATAMAM T Left Join CASABIT C On C.CARI_KOD = T.STHAR_ACIKLAMA"
         " Left Join STSABIT S On S.STOK_KODU = T.STOK_KODU"
         " Where T.STHAR_FTIRSIP = '6' And T.STHAR_HTUR Is Distinct From 'K' And T.EKALAN Like 'E%' And "
@@ -52,11 +52,18 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
         " And %1 In (Select CARI_KOD From CASABIT) And %5 And %2 Order By T.EKALAN,T.FISNO,T.SIRA",
         SqlPiece{supplier}, where.Text(), kWanted, kIsOrdered, Approved("T")));
     std::vector<std::unique_ptr<TSipOlusSecim>> lines;
-    const auto text = [&](int column) { return q.Fields(column).AsString(); };
+    const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
     for (; !q.Eof(); q.Next())
-        lines.push_back(std::make_unique<TSipOlusSecim>(
-            TSipOlusSecim{false, text(0), text(1), text(2), text(3), text(4), q.Fields(5).AsInteger(), text(6),
-                q.Fields(7).AsInteger(), q.Fields(8).AsFloat(), q.Fields(9).AsFloat()}));
+        lines.push_back(std::make_unique<TSipOlusSecim>(TSipOlusSecim{.SiparisNo = text("FISNO"),
+            .CariKod = text("STHAR_ACIKLAMA"),
+            .CariIsim = text("CARI_ISIM"),
+            .StokKod = text("STOK_KODU"),
+            .StokIsim = text("STOK_ADI"),
+            .Sira = q.FieldByName("SIRA").AsInteger(),
+            .EkAlan = text("EKALAN"),
+            .IncKeyNo = q.FieldByName("INCKEYNO").AsInteger(),
+            .Wanted = q.FieldByName("WANTED").AsFloat(),
+            .Ordered = q.FieldByName("ORDERED").AsFloat()}));
     return lines;
 }
 
@@ -65,6 +72,7 @@ struct TReservedLine {  // of a customer, who gets what the stock has
     QString stock, variant;
     double wanted = 0, missing = 0;
 };
+using TPiecesOfGoods = std::map<std::pair<QString, QString>, double>;  // by stock and variant
 
 class TSupplierOrder {
 public:
@@ -75,15 +83,16 @@ public:
     // None: the stock covers all of its lines, which are marked all the same.
     std::optional<TOlusanSiparis> Make(const TGnlFatNo& number);
 private:
-    const TGnlKalem& CustomerLine(const TSipOlusSecim& chosen);
+    const TGnlKalem& CustomerLine(const TSipOlusSecim& row);
     void BeginHeader();
     void TakeCondition(const QString& code);
     void CompleteHeader();
     void ReadCards();
-    void AddLine(const TSipOlusSecim& chosen);
-    void ReadUnclaimed();
+    void AddLine(const TSipOlusSecim& row);
+    TPiecesOfGoods ReadBalances();
+    TPiecesOfGoods ReadUnclaimed();
     double Missing(const TReservedLine& line);
-    double Uncovered(const TGnlKalem& wanted, const TSipOlusSecim& chosen);
+    double Uncovered(const TGnlKalem& wanted, const TSipOlusSecim& row);
     void Claim();
     void TakeCustomersPrice(const TGnlKalem& wanted, TGnlKalem& line) const;
     void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line);
@@ -95,9 +104,8 @@ private:
     const TSupplierOrderOptions& options;
     const std::span<const TSipOlusSecim> chosen;
     std::vector<TReservedLine> reserved;
-    std::map<std::pair<QString, QString>, double> unclaimed;  // by stock and variant: what the next line finds; read
-                                                              // for all of them with the first question
-    TGnlFat customer, fat;
+    std::optional<TPiecesOfGoods> unclaimed;  // what the next line finds; read for all of them with the first question
+    TGnlFat customer, fat;                    // the customer's order that was looked at last, and the supplier's
     TUstBilgiler& u = fat.Ust;
     const PARAM& prm = fat.Prm;
     TRateOf rates;
@@ -117,18 +125,18 @@ static void LeaveOpenPart(TGnlKalem& line)
         line.STra_GCMIK2 *= goods / ordered;
 }
 
-const TGnlKalem& TSupplierOrder::CustomerLine(const TSipOlusSecim& chosen)
+const TGnlKalem& TSupplierOrder::CustomerLine(const TSipOlusSecim& row)
 {
-    if (customer.Ust.FatIrs_No != chosen.SiparisNo
-        && customer.BulVeGetir(afSSip, chosen.SiparisNo, chosen.CariKod, false, false, false)) {
+    if (customer.Ust.FatIrs_No != row.SiparisNo
+        && customer.BulVeGetir(afSSip, row.SiparisNo, row.CariKod, false, false, false)) {
         customer.KalemleriGetir(true);
         for (const TGnlKalemPtr& line : customer.FGnlKalemler.KlmList())
             LeaveOpenPart(*line);
     }
     for (const TGnlKalemPtr& line : customer.FGnlKalemler.KlmList())
-        if (line->IncKeyNo == chosen.IncKeyNo && line->STra_HTUR != 'K')
+        if (line->IncKeyNo == row.IncKeyNo && line->STra_HTUR != 'K')
             return *line;
-    RaiseWarning(Msg(32252, "Order %1 was changed by another user").arg(chosen.SiparisNo));
+    RaiseWarning(Msg(32252, "Order %1 was changed by another user").arg(row.SiparisNo));
 }
 
 // ---- Header
@@ -145,7 +153,7 @@ void TSupplierOrder::TakeCondition(const QString& code)
     u.FiyatTarihi = orToday(kosul.FKosulGenel.FiyatTarih);
 }
 
-// Of the first customer order.
+// Of the first customer's order.
 void TSupplierOrder::BeginHeader()
 {
     const TUstBilgiler& o = customer.Ust;
@@ -174,7 +182,7 @@ void TSupplierOrder::BeginHeader()
     TakeCondition(options.customersCondition && !o.KosulKodu.isEmpty() ? o.KosulKodu : u.Cari.KosulKodu);
 }
 
-// Of the last one.
+// What the last customer's order says of the whole.
 void TSupplierOrder::CompleteHeader()
 {
     if (prm.DOVIZ_TAKIP == 'E')
@@ -270,38 +278,53 @@ void TSupplierOrder::ReadCards()
     prices.emplace(prm, 'A', u.Cari, stocks);
 }
 
-// What the stocks have beyond what other lines reserve and no supplier owes them, and what suppliers owe the lines of
-// this order already. These, and others that still wait for such a run, reserve nothing yet. Below 0: what a stock
-// lacks, and no supplier owes it.
-void TSupplierOrder::ReadUnclaimed()
+static QList<int> KeysOf(std::span<const TSipOlusSecim> lines)
+{
+    QList<int> keys;
+    for (const TSipOlusSecim& line : lines)
+        keys += line.IncKeyNo;
+    return keys;
+}
+
+// What the stocks of the customers' lines have. A company may count by the day on which they were ordered.
+TPiecesOfGoods TSupplierOrder::ReadBalances()
 {
     TXQuery& q = customer.FQuery2;
-    const int branch = NeededSession().Branch();
-    QList<int> own;
-    for (const TSipOlusSecim& each : chosen)
-        own += each.IncKeyNo;
-    const SqlPiece keys{KeyList(own)};
-    std::map<QDateTime, std::vector<TBakiyeSorgusu>> questions;  // by the day whose balance counts; none: as it is now
-    QStringList stocks;
+    std::map<QDateTime, std::vector<TBakiyeSorgusu>> questions;  // by that day; none: as it is now
     for (q.RecSQL(Sql("Select STOK_KODU, YAPKOD, Min(STHAR_TARIH) ORDERED From TBLSIPATRA Where INCKEYNO In %1"
                       " Group By STOK_KODU, YAPKOD",
-             keys));
+             SqlPiece{KeyList(KeysOf(chosen))}));
          !q.Eof(); q.Next()) {
-        stocks += q.Fields(0).AsString();
-        const QDateTime day = customer.Prm.TarihselBakiye == 'E' ? q.Fields(2).AsDateTime() : QDateTime();
-        questions[day].push_back({.StokKod = stocks.last(),
-            .YapKod = q.Fields(1).AsString(),
-            .SubeKod = branch,
+        const QDateTime day = customer.Prm.TarihselBakiye == 'E' ? q.FieldByName("ORDERED").AsDateTime() : QDateTime();
+        questions[day].push_back({.StokKod = q.FieldByName("STOK_KODU").AsString(),
+            .YapKod = q.FieldByName("YAPKOD").AsString(),
+            .SubeKod = NeededSession().Branch(),
             .SiparisAyirma = true,
             .Tarih = day});
     }
-    struct TClaims {
-        double kept = 0, coming = 0, owed = 0;  // for others, to others, to these lines
-    };
-    std::map<std::pair<QString, QString>, TClaims> claims;
+    TPiecesOfGoods balances;
+    for (const auto& [day, ofDay] : questions)
+        for (size_t i = 0; const double there : StokBakiyeleriGetir(q, ofDay)) {
+            balances[{ofDay[i].StokKod, ofDay[i].YapKod}] = there;
+            i++;
+        }
+    return balances;
+}
+
+// 10 lamps are there. Other customers' lines reserve 6, of which a supplier owes them 2: 4 of the 10 are kept for them,
+// and 6 are left. What suppliers owe the lines of this order comes to that. These lines, and others that still wait for
+// such a run, reserve nothing yet. Below 0: what a stock lacks, and no supplier owes it.
+TPiecesOfGoods TSupplierOrder::ReadUnclaimed()
+{
+    TPiecesOfGoods left = ReadBalances();
+    QStringList stocks;
+    for (const auto& [goods, there] : left)
+        stocks += goods.first;
+    const SqlPiece own{KeyList(KeysOf(chosen))};
+    TXQuery& q = customer.FQuery2;
     for (q.RecSQL(Sql(
-             "Select K.STOK_KODU, K.YAPKOD, Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)) Filter (Where %5),"
-             " Sum(Greatest(OWED - K.MIKTAR, 0)) Filter (Where %5), Sum(OWED) Filter (Where Not %5)"
+             "Select K.STOK_KODU, K.YAPKOD, Sum(Greatest(K.MIKTAR - Coalesce(OWED, 0), 0)) Filter (Where %5) KEPT,"
+             " Sum(Greatest(OWED - K.MIKTAR, 0)) Filter (Where %5) BEYOND, Sum(OWED) Filter (Where Not %5) OWED"
              " From TBLSIPARISAYRILAN K Left Join (Select S.STHAR_SIPNUM, D.I_YEDEK2,"
              " Sum(S.STHAR_GCMIK - k_got_of_order(S.FIRMA_DOVTUT, S.FIRMA_DOVMAL, S.STHAR_MALFISK)) OWED From "
              "TBLSIPATRA S"
@@ -313,35 +336,34 @@ void TSupplierOrder::ReadUnclaimed()
              " Where K.SUBE_KODU = %3 And K.STOK_KODU In %2 And (K.INCKEYNO In %4"
              " Or Not (Coalesce(K.EKALAN, ' ') Like 'E%' And Coalesce(SubStr(K.EKALAN, 17, 1), ' ') <> 'O'))"
              " Group By K.STOK_KODU, K.YAPKOD",
-             fat.FSube_Kodu, stocks, branch, keys, SqlPiece{"(K.INCKEYNO Not In " + keys.text + ')'}));
-         !q.Eof(); q.Next())
-        claims[{q.Fields(0).AsString(), q.Fields(1).AsString()}] = {
-            q.Fields(2).AsFloat(), q.Fields(3).AsFloat(), q.Fields(4).AsFloat()};
-    unclaimed.clear();
-    for (const auto& [day, ofDay] : questions)
-        for (size_t i = 0; const double there : StokBakiyeleriGetir(q, ofDay)) {
-            const std::pair key{ofDay[i].StokKod, ofDay[i].YapKod};
-            const auto [kept, coming, owed] = claims[key];
-            unclaimed[key] = owed + (there > 0 ? std::max(there - kept, 0.0) : std::min(there + coming, 0.0));
-            i++;
-        }
+             fat.FSube_Kodu, stocks, NeededSession().Branch(), own, SqlPiece{"(K.INCKEYNO Not In " + own.text + ')'}));
+         !q.Eof(); q.Next()) {
+        const auto found = left.find({q.FieldByName("STOK_KODU").AsString(), q.FieldByName("YAPKOD").AsString()});
+        if (found == left.end())  // another variant
+            continue;
+        const double there = found->second, keptForOthers = q.FieldByName("KEPT").AsFloat(),
+                     owedBeyondOthers = q.FieldByName("BEYOND").AsFloat();
+        found->second = q.FieldByName("OWED").AsFloat()
+            + (there > 0 ? std::max(there - keptForOthers, 0.0) : std::min(there + owedBeyondOthers, 0.0));
+    }
+    return left;
 }
 
-// A piece covers one line.
+// A piece covers one line, and the first line that finds less than nothing orders what the stock lacks as well.
 double TSupplierOrder::Missing(const TReservedLine& line)
 {
-    if (unclaimed.empty())
-        ReadUnclaimed();
-    double& left = unclaimed[{line.stock, line.variant}];
+    if (!unclaimed)
+        unclaimed = ReadUnclaimed();
+    double& left = (*unclaimed)[{line.stock, line.variant}];
     const double found = std::exchange(left, std::max(left - line.wanted, 0.0));
     return std::max(line.wanted - found, 0.0);
 }
 
 // Where the customer's line reserves its goods, only what the stock does not cover is ordered.
-double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TSipOlusSecim& chosen)
+double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TSipOlusSecim& row)
 {
     if (!OrderLines::IsReserved(customer, wanted) || IsHizmetKodu(wanted.STra_KOD))
-        return chosen.Ordered > 0 ? std::min(wanted.STra_GCMIK, chosen.Wanted - chosen.Ordered) : wanted.STra_GCMIK;
+        return row.Ordered > 0 ? std::min(wanted.STra_GCMIK, row.Wanted - row.Ordered) : wanted.STra_GCMIK;
     TReservedLine& line = reserved.emplace_back(wanted.STra_KOD, wanted.Yapkod, wanted.STra_GCMIK);
     return line.missing = Missing(line);
 }
@@ -367,9 +389,9 @@ static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
 static const TSpecialParam supplierTakesCustomers{
     "FATURA", "MUSTERISIPFIYATSILME", 43654, "Orders to suppliers keep the price of the customer's order."};
 
-void TSupplierOrder::AddLine(const TSipOlusSecim& chosen)
+void TSupplierOrder::AddLine(const TSipOlusSecim& row)
 {
-    const TGnlKalem& wanted = CustomerLine(chosen);
+    const TGnlKalem& wanted = CustomerLine(row);
     if (!cards.contains(wanted.STra_KOD))
         RaiseWarning(Msg(32255, "There is no stock card %1.").arg(wanted.STra_KOD));
     TGnlKalem line = cards[wanted.STra_KOD];
@@ -378,7 +400,7 @@ void TSupplierOrder::AddLine(const TSipOlusSecim& chosen)
         LineDiscount(line, i) = 0;
     CarryOverToSupplier(wanted, line);
     NoteAllTerms(line, SaidBy::Offer);
-    line.STra_GCMIK = Uncovered(wanted, chosen);
+    line.STra_GCMIK = Uncovered(wanted, row);
     if (line.STra_GCMIK <= 0 && (wanted.Koli_Inc != -1 || wanted.STra_GCMIK2 <= 0))
         return;
     if (wanted.Koli_Inc == 0 && wanted.STra_GCMIK > 0)
@@ -432,7 +454,7 @@ void TSupplierOrder::Claim()
     for (const TReservedLine& line : reserved)
         totals.Add({.stock = line.stock, .variant = line.variant, .order = {}, .branch = NeededSession().Branch()});
     totals.Hold();
-    unclaimed.clear();
+    unclaimed.reset();
     for (const TReservedLine& line : reserved)
         if (Missing(line) != line.missing)
             RaiseWarning(Msg(32838, "The stock of %1 has changed meanwhile. Start again.").arg(line.stock));
