@@ -112,6 +112,8 @@ bool TLineFeed::TypeStock(const QString& stock)
     return !form.FGnlKalem.STra_KOD.isEmpty() && !form.Kod->Focused();
 }
 
+bool TLineFeed::FillsFields() const { return typing && !form.KalemEkleDuzeltEdit->Focused(); }
+
 bool TLineFeed::CountsInOtherUnit() const { return form.FarkliBirim && form.FarkliBirim->ItemIndex() > 0; }
 
 // The field is left backwards for a moment: it takes its value, in the main unit, and leaves all questions to the

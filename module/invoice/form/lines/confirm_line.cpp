@@ -27,6 +27,7 @@
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/lines/typed_line.h"
 #include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/line_rules.h"
@@ -329,6 +330,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         return;
     }
     if (sender == KalemEkleDuzeltEdit && Sahalar->EnterLine())  // the last of them leads back here
+        return;
+    if (sender == KalemEkleDuzeltEdit && Feed->IsFeeding() && Sources->Orders->Split(false))  // it has its price now
         return;
     const bool isNew = KalemQ->State() == dsInsert;
     const int index = isNew ? KalemSayisi() : GnlFat->FGnlKalemler.KalemIndex(FAktifKalem);

@@ -94,7 +94,7 @@ bool TUnnamedOrders::Split(bool scanned)
             return !OrdersOfEditor().empty();
         });
         form.Line->SetVariant(sizes[0].YapKod);
-        if (ordered)
+        if (ordered && !form.Feed->FillsFields())
             form.StoreCurrentLine(&form);  // each of them is served as it goes into the document
         return ordered;
     }
@@ -109,6 +109,8 @@ bool TUnnamedOrders::Split(bool scanned)
         return true;
     }
     form.FFifoSipBulundu = true;
+    if (form.Feed->FillsFields())  // it is served when it is stored, with its price
+        return true;
     const TServed served = ServeFrom(open, quantity, scanned);
     if (!scanned)
         FocusAndSelect(form.Kod, true);
@@ -146,6 +148,7 @@ bool TUnnamedOrders::StorePieces(const TServed& served)
     TGnlKalem typed = form.FGnlKalem;
     if (!form.Feed->IsFeeding())
         typed.KalemFlag += kfTypedHere;
+    TEditedRow{*form.KalemQ}.Set("SOYLEYEN", QString(form.Line->Record().Soyleyen));  // a piece keeps what he said
     std::vector<std::pair<QVariant, bool>> values;  // and whether he has typed them
     for (int i = 0; i < form.KalemQ->FieldCount(); i++)
         values.emplace_back(form.KalemQ->Fields(i).Value(), IsTyped(form.KalemQ->Fields(i)));

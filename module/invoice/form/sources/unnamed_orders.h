@@ -8,7 +8,7 @@ public:
 
     // order_split.cpp
     // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for
-    // the caller to do with it, also when the split was refused.
+    // the caller to do with it, also when the split was refused, or waits for the other fields of a line that is fed.
     bool Split(bool scanned);
     void SplitSizes(std::vector<TGnlKalem>& sizes);  // that were chosen together
     bool IsSplitting() const { return splitting; }

@@ -5,6 +5,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/unnamed_orders.h"
@@ -789,6 +790,14 @@ static void Fifo(TTypingUser& user)
     Finish(user);
     Lines("split", "22", "12/2 10x32, 12/1 2x31, 12/1 3x31, - 5x31");
     Delivered("split", "12", "5 10");
+
+    Order(user, "48", "STK-003", {{"3", "31"}, {"4", "32"}});
+    Begin(user, 3, "49");
+    user.Enter("Kod");
+    CHECK(user.Form()->Feed->Add({{"STK-003", 7, {{"Fiyat", 25.0}, {"Iskonto1", 10.0}}}}));
+    CHECK(user.Form()->GnlFat->FGnlKalemler.GetKalem(1)->STra_SatIsk == 10);
+    Finish(user);
+    Lines("fed with terms of its own", "49", "48/1 3x25, 48/2 4x25");
 
     Order(user, "19", "STK-002", {{"10", "41"}, {"5", "42"}});
     Run("update tblsipatra set sthar_testar=current_date+sira*10-11 where fisno like '%019'");
