@@ -50,7 +50,7 @@ public:
     }
 
     bool IsFeeding() const { return feeding; }
-    bool FillsFields() const;  // more of the line in the editor follows
+    bool FillsFields() const;                                 // more of the line in the editor follows
     bool TellsWhoSaid() const { return feeding && !typing; }  // the line in the editor is complete, and has its notes
     int Refused() const { return refused; }                   // the place of that line among the given ones; -1: none
 private:

@@ -149,7 +149,7 @@ bool TUnnamedOrders::StorePieces(const TServed& served)
     if (!form.Feed->IsFeeding())
         typed.KalemFlag += kfTypedHere;
     TEditedRow{*form.KalemQ}.Set("SOYLEYEN", QString(form.Line->Record().Soyleyen));  // a piece keeps what he said
-    std::vector<std::pair<QVariant, bool>> values;  // and whether he has typed them
+    std::vector<std::pair<QVariant, bool>> values;                                    // and whether he has typed them
     for (int i = 0; i < form.KalemQ->FieldCount(); i++)
         values.emplace_back(form.KalemQ->Fields(i).Value(), IsTyped(form.KalemQ->Fields(i)));
     QString serial = form.retSeriNo;
