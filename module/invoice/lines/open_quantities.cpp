@@ -15,7 +15,6 @@
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
-#include <set>
 
 static TDeliveries SeenBy(const TGnlFat& fat, const TSipKalanSorgu& s)
 {
@@ -218,14 +217,30 @@ std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
     return less;
 }
 
+// The waybill line that an invoice bills, perhaps in parts; that of a waybill itself, while its terms are taken over.
+static TOrderPlace WaybillOf(const TGnlKalem& line)
+{
+    const std::optional<TAltFat> kind = KindOfLetter(line.STra_FTIRSIP);
+    return {kind && IsWaybill(*kind) ? line.STra_FATIRSNO : line.Irsaliyeno, line.Stra_IrsKont};
+}
+
 TWholeOrders::TWholeOrders(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines)
 {
-    std::set<TOrderPlace> places;
+    const bool billsParts = IsInvoice(document.FAltFat) && document.Prm.IrsaliyeParcalama == 'E';
+    std::set<TOrderPlace> orders, waybills;
     for (const TGnlKalem* line : lines)
         if (!line->STra_SIPNUM.isEmpty())
-            places.insert({line->STra_SIPNUM, line->STra_SIPKONT});
-    if (places.empty())
-        return;
+            orders.insert({line->STra_SIPNUM, line->STra_SIPKONT});
+        else if (const TOrderPlace place = WaybillOf(*line); billsParts && !place.first.isEmpty())
+            waybills.insert(place);
+    if (!orders.empty())
+        ReadOrders(document, orders);
+    if (!waybills.empty())
+        ReadWaybills(document, waybills);
+}
+
+void TWholeOrders::ReadOrders(const TGnlFat& document, const std::set<TOrderPlace>& places)
+{
     TXQuery q;
     q.RecSQL(Bind("Select L.FISNO, L.STRA_SIPKONT, Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 -"
                   " Coalesce(L.KKMALF, 0) Else L.STHAR_GCMIK - Coalesce(L.STHAR_MALFISK, 0) End From TBLSIPATRA L"
@@ -239,8 +254,29 @@ TWholeOrders::TWholeOrders(const TGnlFat& document, const std::vector<const TGnl
         ordered[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}] = q.Fields(2).AsFloat();
 }
 
+// What is open of it, and what invoices have set aside.
+void TWholeOrders::ReadWaybills(const TGnlFat& document, const std::set<TOrderPlace>& places)
+{
+    const bool sale = GoesOut(document.FAltFat);
+    TXQuery q;
+    q.RecSQL(Bind("Select L.FISNO, L.STRA_IRSKONT, Sum(Case When L.STHAR_FTIRSIP <> %3 Then L.F_YEDEK3 -"
+                  " Coalesce(L.F_YEDEK4, 0) When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 - Coalesce(L.KKMALF, 0)"
+                  " Else L.STHAR_GCMIK - Coalesce(L.STHAR_MALFISK, 0) End) From TBLSTHAR L"
+                  " Join Unnest(%1::text[], %2::int[]) W (NUMBER, PLACE) On L.FISNO = W.NUMBER And"
+                  " L.STRA_IRSKONT = W.PLACE Where L.STHAR_FTIRSIP In (%3, %4) And L.STHAR_ACIKLAMA = %5"
+                  " And L.SUBE_KODU = %6 Group By L.FISNO, L.STRA_IRSKONT",
+        ArrayCell(places, [](const TOrderPlace& place) { return place.first; }),
+        ArrayCell(places, [](const TOrderPlace& place) { return QString::number(place.second); }),
+        SqlPiece{QuotedKindCode(sale ? afSIrs : afAIrs)}, SqlPiece{QuotedKindCode(sale ? afSPSIrs : afSPAIrs)},
+        QString(document.Ust.Cari.Kod), document.FSube_Kodu));
+    for (; !q.Eof(); q.Next())
+        delivered[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}] = q.Fields(2).AsFloat();
+}
+
 double TWholeOrders::Of(const TGnlKalem& line) const
 {
-    const auto whole = ordered.find({line.STra_SIPNUM, line.STra_SIPKONT});
-    return whole == ordered.end() ? Goods(line) : std::max(Goods(line), whole->second);
+    const bool ofOrder = !line.STra_SIPNUM.isEmpty();
+    const auto& wholes = ofOrder ? ordered : delivered;
+    const auto whole = wholes.find(ofOrder ? TOrderPlace(line.STra_SIPNUM, line.STra_SIPKONT) : WaybillOf(line));
+    return whole == wholes.end() ? Goods(line) : std::max(Goods(line), whole->second);
 }

@@ -4,6 +4,7 @@
 #include "module/invoice/lines/parcels.h"
 #include <QScopeGuard>
 #include <map>
+#include <set>
 
 struct TSipKalanSorgu {
     TXQuery* Q = nullptr;
@@ -68,7 +69,8 @@ using TOrderPlace = std::pair<QString, int>;  // number and line
 std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
     TGnlFat& document, int branch, const std::map<TOrderPlace, double>& wanted);
 
-// Steps of conditions count on all that was ordered, whatever part of it a document delivers or bills.
+// Steps of conditions count on all that was ordered, whatever part of it a document delivers or bills. What left without
+// an order counts as its waybill had it.
 class TWholeOrders {
 public:
     TWholeOrders() = default;
@@ -79,5 +81,7 @@ public:
         return qScopeGuard([&line, goods = std::exchange(Goods(line), Of(line))] { Goods(line) = goods; });
     }
 private:
-    std::map<TOrderPlace, double> ordered;
+    void ReadOrders(const TGnlFat& document, const std::set<TOrderPlace>& places);
+    void ReadWaybills(const TGnlFat& document, const std::set<TOrderPlace>& places);
+    std::map<TOrderPlace, double> ordered, delivered;
 };

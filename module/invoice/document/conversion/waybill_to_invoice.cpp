@@ -322,6 +322,8 @@ bool TGnlFat::IrsParcali_Fat(
     InvoiceOfWaybills invoice(*this, YeniAltFat, YeniNo, YeniTarih, YeniTarih);
     TGnlFat& made = invoice.made;
     invoice.TakeLines();
+    if (!Attempt(*this, [&] { return invoice.Renew(0), true; }))
+        return false;
     made.ToplamOlustur();
     if (WithholdAsSources(made, true))
         made.ToplamOlustur({.first = false});

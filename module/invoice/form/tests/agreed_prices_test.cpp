@@ -364,12 +364,13 @@ static void ParcelOfTwoRates(TTypingUser& user)
         }
 }
 
-// Two lamps for 100 each, billed when they cost 120, on a condition that asks the prices of the invoice's day.
+// Two lamps for 100 each, billed one by one when they cost 120, on a condition that asks the prices of the invoice's day
+// and gives 10 % on two.
 static void PriceOfTheInvoice(TTypingUser& user)
 {
     Run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz, irsfyengectargun) values ('GUNUN', 'H', 'E');"
-        "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati) values"
-        " ('GUNUN', date '2020-01-01', 'STK-001', 1)");
+        "insert into tblkosdetay (kosul_kod, baslangictarihi, stokkodu, listefiati, rangeisk, miktut, hangiisk, deger1,"
+        " isk1) values ('GUNUN', date '2020-01-01', 'STK-001', 1, 'E', 'M', 1, 2, 10)");
     Parameter("c_yedek16 = 'E'");
     Start(user, afSIrs, "350", false);
     user.Enter("Kosul_Kodu", "GUNUN\n");
@@ -377,14 +378,16 @@ static void PriceOfTheInvoice(TTypingUser& user)
     user.Enter("Miktar", "2\n");
     Store(user);
     Finish(user);
-    Expect("delivered", Total("fatuirs", "350"), "240");
+    Expect("delivered", Total("fatuirs", "350"), "216");
     Run("update tblstokfiat set fiyat1 = 120 where stokkodu = 'STK-001' and a_s = 'S'");
-    Start(user, afSFat, "351", false);
-    user.Enter("Kosul_Kodu", "GUNUN\n");
-    Draw(user, "STK-001", "IrsaliyeNo", "350", "2");
-    Store(user);
-    Finish(user);
-    Expect("billed", Total("fatuirs", "351"), "288");
+    for (const char* number : {"351", "352"}) {
+        Start(user, afSFat, number, false);
+        user.Enter("Kosul_Kodu", "GUNUN\n");
+        Draw(user, "STK-001", "IrsaliyeNo", "350", "1");
+        Store(user);
+        Finish(user);
+        Expect("billed", Total("fatuirs", number), "129.6");
+    }
     Run("update tblstokfiat set fiyat1 = 100 where stokkodu = 'STK-001' and a_s = 'S'");
     Parameter("c_yedek16 = 'H'");
 }

@@ -516,8 +516,10 @@ static void RenewedTerms()
         char days;
         int rate;
         const char *condition, *terms, *lines;
+        bool picked = false;  // line by line, on the page of orders and waybills
     } cases[] = {{'H', 0, "", "20", "100 0 20,300 10 20"}, {'E', 0, "", "30", "100 0 30,300 10 30"},
-        {'H', 2, "", "20", "100 0 20,423.8 10 20"}, {'H', 0, "YENI", "20", "120 0 20,300 10 20"}};
+        {'H', 2, "", "20", "100 0 20,423.8 10 20"}, {'H', 0, "YENI", "20", "120 0 20,300 10 20"},
+        {'H', 0, "YENI", "20", "120 0 20,300 10 20", true}};
     for (const auto& each : cases) {
         TSampleDocument waybill(afSIrs);
         waybill.Head("W1");
@@ -535,14 +537,25 @@ static void RenewedTerms()
         d.fat.Prm.IrsaliyeVadeDegis = each.days;
         d.fat.Prm.Kosul_Uygula = *each.condition ? 'E' : 'H';
         TFaturaDocNumber next(&d.errors);
-        TGnlFatNo number = "A1";
-        CHECK(d.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, each.rate) || d.Tell());
+        TGnlFatNo number = "0000000000000A1", slip;
+        TXQuery q;
+        CHECK((each.picked ? d.fat.IrsParcali_Fat(afSFat, number, &next, Today(), slip, q)
+                           : d.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, each.rate))
+            || d.Tell());
+        TSampleDocument invoice;
+        CHECK(invoice.Load("0000000000000A1"));
+        if (each.picked)  // the user confirms its totals
+            CHECK(invoice.Save() || invoice.Tell());
         Expect("due", "select odemegunu::text from fatuirs where ftirsip='1'", each.terms);
         Expect("renewed",
             "select string_agg(concat_ws(' ',trim_scale(sthar_bf),trim_scale(sthar_dovfiat),sthar_odegun),',' order by "
             "sira) from sthar where sthar_ftirsip='1'",
             each.lines);
-        Cancel("renewed", afSFat, "0000000000000A1", nothing);
+        CHECK(invoice.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || invoice.Tell());
+        if (each.picked)  // its waybill has the lines again
+            Cancel("renewed", afSIrs, "0000000000000W1", nothing);
+        else
+            Same("renewed", nothing);
     }
 }
 
