@@ -69,8 +69,8 @@ using TOrderPlace = std::pair<QString, int>;  // number and line
 std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
     TGnlFat& document, int branch, const std::map<TOrderPlace, double>& wanted);
 
-// Steps of conditions count on all that was ordered, whatever part of it a document delivers or bills. What left without
-// an order counts as its waybill had it.
+// Steps of conditions count on all that was ordered, whatever part of it a document delivers or bills. What left
+// without an order counts as its waybill had it.
 class TWholeOrders {
 public:
     TWholeOrders() = default;

@@ -364,8 +364,8 @@ static void ParcelOfTwoRates(TTypingUser& user)
         }
 }
 
-// Two lamps for 100 each, billed one by one when they cost 120, on a condition that asks the prices of the invoice's day
-// and gives 10 % on two.
+// Two lamps for 100 each, billed one by one when they cost 120, on a condition that asks the prices of the invoice's
+// day and gives 10 % on two.
 static void PriceOfTheInvoice(TTypingUser& user)
 {
     Run("insert into tblkosulmas (kosul_kod, vadeiskveyafaiz, irsfyengectargun) values ('GUNUN', 'H', 'E');"
