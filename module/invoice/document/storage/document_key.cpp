@@ -310,10 +310,11 @@ void KeyMove::Costs()
                 + ownBranch);
 }
 
-// The record of its e-document, and the copy of the header of one that was received. What was booked as a voucher may
-// have the same number.
+// The record of its e-document, and the copy of the header of one that was received.
 void KeyMove::EDocuments()
 {
+    static const QString enteredAsWaybill = "e.ftirsip='2' and e.yedek2='4'",
+                         bookedAsVoucher = "e.yedek10 is not null";  // it may have the same number
     const bool received = OneOf(kind, {afAFat, afAIrs, afAmbarG});
     const SqlPiece ofKind{Sql("e.ftirsip=%1", AltFatKod[kind])};
     const auto move = [&](const char* table, const char* copy, const char* key, const SqlPiece& further) {
@@ -325,16 +326,17 @@ void KeyMove::EDocuments()
                     SqlPiece{table}, SqlPiece{key}, rows));
         Update(table, Sql("e set fatirs_no=%1, cari_kodu=%2 where %3", to.FatIrs_No, to.Cari.Kod, rows));
     };
-    const QString invoices = kind == afAIrs ? "(e.ftirsip='4' or e.ftirsip='2' and e.yedek2='4')"
+    const QString invoices = kind == afAIrs ? "(e.ftirsip='4' or " + enteredAsWaybill + ")"
         : kind == afAmbarG                  ? "e.ftirsip='4'"
                                             : ofKind.text;
     move("TBLEFATURA", OneOf(kind, {afAIrs, afAmbarG}) ? "TBLEIRSMAS" : "TBLEFATMAS", "efatinckeyno",
-        {invoices + " and e.yedek10 is null"});
+        {invoices + " and not (" + bookedAsVoucher + ")"});
     if (IsInvoice(kind))
         move("TBLEARSIV", "TBLEARSIVMAS", "earsinckeyno", ofKind);
 }
 
-// Each end of a price difference has its own customer.
+// An invoice over a price difference (farkfatno) and the one whose price it changes (fatirs_no) share a row, each end
+// with its own customer; the lines of the first name the second, in ekalan1. The document that moves may be either.
 void KeyMove::PriceDifferencesAndPackaging()
 {
     Update("TBLFIYFARKMAS",

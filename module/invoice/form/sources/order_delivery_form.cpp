@@ -198,7 +198,7 @@ void TSipOnaylama::TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken
         if (!MayGo(pick, *line) || (!waybills && !open.contains(line->IncKeyNo)))
             continue;
         if (!waybills) {
-            line->TesMik = open[line->IncKeyNo].KalanMiktar;
+            line->TesMik = open[line->IncKeyNo].KalanMiktar;  // delivered, whatever its name says
             line->TesMFMik = open[line->IncKeyNo].KalanMalFazlasi;
         }
         const double rate = tolerances.value(line->STra_KOD);
@@ -207,7 +207,8 @@ void TSipOnaylama::TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken
     }
 }
 
-// False: nothing is left of it. "tolerance": by how many per cent the order may be exceeded; none: by any quantity.
+// False: nothing is left of it. "tolerance": by how many per cent the order may be exceeded; none: by any quantity. Of
+// 100 ordered pieces 98 came, and 5 % more may: the rest is 2, at most 7 go. Once 102 have come, one more is proposed.
 bool TSipOnaylama::OfferRest(const QString& number, TGnlKalem& line, std::optional<double> tolerance)
 {
     const double held = Goods(line), rest = RoundQuantity(held - line.TesMik),

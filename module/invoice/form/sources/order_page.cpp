@@ -184,9 +184,11 @@ void TSiparisTab::SiparisleriGetirClick(TComponent*)
 {
     PadNumber();
     listedFor = TextOf(CariKodu);
-    if (ordersOfAllPlaces.IsOn() || TextOf(TeslimCariKodu) == std::exchange(proposedDelivery, {}))
+    const bool onlyProposed = TextOf(TeslimCariKodu) == proposedDelivery;
+    proposedDelivery.clear();
+    if (ordersOfAllPlaces.IsOn() || onlyProposed)
         Put(TeslimCariKodu, QString());
-    const bool lines = MalDetay->Checked(), waybills = ListsWaybills();
+    const bool lines = MalDetay->Checked();
     fDataList = AcikBelgeleriGetir(*form.Query, *GnlPrm,
         {.Kaynak = SourceKind(),
             .Hedef = AltFat,
@@ -202,10 +204,14 @@ void TSiparisTab::SiparisleriGetirClick(TComponent*)
         cxgSiparisListesi->FocusRow(0);
         return form.FocusLater(cxgSiparisListesi);
     }
-    const bool known = GnlFat->Sources.SiparisBul(
-        *form.Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu), waybills, {}, true, false, nullptr);
-    form.Report(WhyNothingIsOpen(known));
+    form.Report(WhyNothingIsOpen(FindsDocument(true)));
     FocusAndSelect(TextOf(SiparisNumarasi).isEmpty() ? CariKodu : SiparisNumarasi, true);
+}
+
+bool TSiparisTab::FindsDocument(bool ofFittingType)
+{
+    return GnlFat->Sources.SiparisBul(*form.Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu),
+        ListsWaybills(), {}, ofFittingType, false, nullptr);
 }
 
 int TSiparisTab::WhyNothingIsOpen(bool isKnown) const
@@ -402,9 +408,7 @@ bool TSiparisTab::TypedDocument(std::vector<TSecilenBelge>& picked)
         form.Report(9851);
         return false;
     }
-    const bool waybills = ListsWaybills();
-    const bool known = GnlFat->Sources.SiparisBul(
-        *form.Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu), waybills, {}, false, false, nullptr);
+    const bool waybills = ListsWaybills(), known = FindsDocument(false);
     const QString type = known && !waybills ? form.Query->FieldByName("TIPI").AsString() : QString();
     const bool isExport = type == "6";
     if (isExport && InvoiceKinds.contains(AltFat))

@@ -62,6 +62,7 @@ public:
     void mnHarDetayClick(TComponent*);
     void mnStBakiyeClick(TComponent*);
     std::vector<TSecilenBelge> PickedDocuments();
+    bool FindsDocument(bool ofFittingType);    // the one that is named above the list, open or not
     int WhyNothingIsOpen(bool isKnown) const;  // the message; known: there is the document
     bool TypedDocument(std::vector<TSecilenBelge>& picked);
     bool DeliveryCustomerExists();
