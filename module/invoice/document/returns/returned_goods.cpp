@@ -178,10 +178,21 @@ std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKal
         const auto named = std::ranges::find(left, typed.KalemDetay.IadeSiraNo, &TGoods::place);
         if (named == left.end())
             continue;
-        const long double pieces = named->pieces;
+        const TGoods& own = *std::ranges::find(invoice.billed, named->place, &TGoods::place);
+        QSet<int> alike{own.place};  // lines at its price, as those of sets that hold the same goods
+        for (const TGoods& line : invoice.billed)
+            if (line.variant == own.variant && CostAlike(line, own))
+                alike += line.place;
+        const auto atItsPrice = [&] {
+            long double pieces = 0;
+            for (const TGoods& line : left)
+                pieces += alike.contains(line.place) ? line.pieces : 0;
+            return pieces;
+        };
+        const long double pieces = atItsPrice();
         TGoods goods = GoodsOf(document, typed);
         TakeFreePieces(left, goods);
-        if (RoundToDecimals(goods.pieces - named->pieces, document.NDSVal[ndstMiktar]) > 0)
+        if (RoundToDecimals(goods.pieces - atItsPrice(), document.NDSVal[ndstMiktar]) > 0)
             return TReturnableLine{named->row.key, named->row.branch, double(pieces)};
     }
     return {};
