@@ -67,7 +67,7 @@ void TFreeGoodsFields::WarnOfNegativeBalance()
     double left = GnlFat->KalemBakiye(false, *form.Query2, stock, row.Integer("SUBE_KODU"), row.Integer("DEPO_KODU"),
         row.Text("YAPKOD"), form.Balance->IsReserved(row.Text("STHAR_SIP_TURU")), false);
     const double taken = row.Number("STHAR_GCMIK") + free,
-                 old = row.IsNew() ? 0 : TakenBefore(form, stock, row.Text("YAPKOD"), row.Integer("DEPO_KODU"));
+                 old = TakenBefore(form, row.IsNew(), stock, row.Text("YAPKOD"), row.Integer("DEPO_KODU"));
     left += old - taken;
     form.Balance->Warnings.remove(stock);
     if (RoundToDecimals(left, 8) >= 0 || taken <= old)  // who gives some back makes it no worse

@@ -1,4 +1,5 @@
 #include "module/invoice/form/feed/shared_reads.h"
+#include "module/core/sql/key_list.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
@@ -33,15 +34,17 @@ double TSharedReads::Balance(const QString& stock, const QString& variant, int b
     return place->second.value({stock, variant});
 }
 
-static QHash<int, TStoredMovement> ReadMovements(TXQuery& query, const SqlPiece& keys)
+static QHash<int, TStoredMovement> ReadMovements(TXQuery& query, const QString& keys)
 {
     QHash<int, TStoredMovement> movements;
-    for (bool found = query.RecSQL(Sql(
-             "Select INCKEYNO, STOK_KODU, YAPKOD, DEPO_KODU, STHAR_GCMIK From TBLSTHAR Where INCKEYNO In (%1)", keys));
+    for (bool found = query.RecSQL(Sql("Select INCKEYNO, STOK_KODU, YAPKOD, DEPO_KODU, STHAR_GCMIK, Case When"
+                                       " STHAR_GCKOD = 'C' And (IRSALIYE_NO Is Null Or IRSALIYE_NO = FISNO) Then 1"
+                                       " Else 0 End From TBLSTHAR Where INCKEYNO In %1",
+             SqlPiece{keys}));
          found && !query.Eof(); query.Next())
         movements.insert(query.Fields(0).AsInteger(),
             {query.Fields(1).AsString(), query.Fields(2).AsString(), query.Fields(3).AsInteger(),
-                query.Fields(4).AsFloat()});
+                query.Fields(4).AsFloat(), query.Fields(5).AsInteger() == 1});
     return movements;
 }
 
@@ -53,22 +56,34 @@ static std::optional<TStoredMovement> Find(const QHash<int, TStoredMovement>& mo
 
 std::optional<TStoredMovement> ReadStoredMovement(TXQuery& query, int key)
 {
-    return key > 0 ? Find(ReadMovements(query, {QString::number(key)}), key) : std::nullopt;
+    return key > 0 ? Find(ReadMovements(query, KeyList({key})), key) : std::nullopt;
+}
+
+double TakenByDeletedLines(
+    const TGnlFat& document, TXQuery& query, const QString& stock, const QString& variant, int depot)
+{
+    const QSet<int>& deleted = document.FGnlKalemler.SilinenSatirlar;
+    double taken = 0;
+    if (!deleted.isEmpty())
+        for (const TStoredMovement& row : ReadMovements(query, KeyList(deleted)))
+            if (row.comesBack && row.In(stock, variant, depot))
+                taken += row.goods;
+    return taken;
 }
 
 std::optional<TStoredMovement> TSharedReads::Movement(int key)
 {
     if (!movements)
-        movements = ReadMovements(document.FQuery2, Keys());
+        movements = ReadMovements(document.FQuery2, KeyList(Keys()));
     return Find(*movements, key);
 }
 
-SqlPiece TSharedReads::Keys() const
+QList<int> TSharedReads::Keys() const
 {
-    QStringList keys;
+    QList<int> keys;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        keys << QString::number(line->IncKeyNo) << QString::number(line->IncKeyNo2);
-    return {keys.join(',')};
+        keys << line->IncKeyNo << line->IncKeyNo2;
+    return keys;
 }
 
 std::optional<double> TSharedReads::Stored(const char* goods, int key)
@@ -76,8 +91,8 @@ std::optional<double> TSharedReads::Stored(const char* goods, int key)
     const auto [read, isNew] = rows.try_emplace(goods);
     TXQuery& query = document.FQuery2;
     if (isNew)
-        for (bool found = query.RecSQL(Sql("Select INCKEYNO, %1 From %2 Where INCKEYNO In (%3)", SqlPiece{goods},
-                 SqlPiece{KalemTablosu(document.FAltFat)}, Keys()));
+        for (bool found = query.RecSQL(Sql("Select INCKEYNO, %1 From %2 Where INCKEYNO In %3", SqlPiece{goods},
+                 SqlPiece{KalemTablosu(document.FAltFat)}, SqlPiece{KeyList(Keys())}));
              found && !query.Eof(); query.Next())
             read->second.insert(query.Fields(0).AsInteger(), query.Fields(1).AsFloat());
     const auto row = read->second.constFind(key);
@@ -86,6 +101,8 @@ std::optional<double> TSharedReads::Stored(const char* goods, int key)
 
 bool TSharedReads::AnyLineHasStoredCells()
 {
-    return Answer("stored cells",
-        [&] { return document.FQuery2.RecSQL(Sql("Select Distinct 1 From DEPHAR Where STHARINC In (%1)", Keys())); });
+    return Answer("stored cells", [&] {
+        return document.FQuery2.RecSQL(
+            Sql("Select Distinct 1 From DEPHAR Where STHARINC In %1", SqlPiece{KeyList(Keys())}));
+    });
 }

@@ -10,7 +10,8 @@
 struct TStoredMovement {  // a row of TBLSTHAR, as others see it
     QString stock, variant;
     int depot = 0;
-    double goods = 0;  // a receipt that waits for its approval has none yet
+    double goods = 0;        // a receipt that waits for its approval has none yet
+    bool comesBack = false;  // when the row is deleted: it has left, and not with a waybill that stays
     bool In(const QString& ofStock, const QString& ofVariant, int inDepot) const
     {
         return stock == ofStock && variant == ofVariant && depot == inDepot;
@@ -18,6 +19,9 @@ struct TStoredMovement {  // a row of TBLSTHAR, as others see it
 };
 // None where the row is not written yet.
 std::optional<TStoredMovement> ReadStoredMovement(TXQuery& query, int key);
+// What deleted lines took there: their rows stay until the document is saved.
+double TakenByDeletedLines(
+    const TGnlFat& document, TXQuery& query, const QString& stock, const QString& variant, int depot);
 
 class TSharedReads {
 public:
@@ -31,7 +35,7 @@ public:
     std::optional<double> Stored(const char* goods, int key);
     bool AnyLineHasStoredCells();  // of a warehouse; then each line is asked for its own
 private:
-    SqlPiece Keys() const;                                         // of the document's rows
+    QList<int> Keys() const;                                       // of the document's rows
     using TBalances = QHash<std::pair<QString, QString>, double>;  // by stock and variant
 
     TGnlFat& document;

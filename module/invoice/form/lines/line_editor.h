@@ -78,8 +78,8 @@ void ShowRefusedLine(TGnlFatFrm& f, const TGnlKalem& typed, int index);
 void ArrangeVariant(TDBEsnekYap& frame, bool inCell);  // in a cell of the grid view: without captions and description
 // What a row of TBLSTHAR has moved; none: it is not written yet, so the line has moved nothing.
 std::optional<TStoredMovement> StoredMovement(TGnlFatFrm& f, int key);
-// What the line in hand had taken there as it was stored. Balances lack it.
-double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, int depot);
+// What the line in hand, unless it is new, and deleted ones had taken there as they were stored. Balances lack it.
+double TakenBefore(TGnlFatFrm& f, bool newLine, const QString& stock, const QString& variant, int depot);
 // What the row of the line holds, and with it balances and sources: a saved document may have changed in memory since.
 // A line without such a row holds what was typed.
 double StoredGoods(TGnlFatFrm& f, const char* goods, double typed);

@@ -75,7 +75,7 @@ bool TStockBalance::CheckLine()
     const bool watched = !fromWaybill && (warns || limits)
         && GetDepoEksiBakiye(depot, *form.Query2, row.Integer("SUBE_KODU"));
     const auto before = [&](const QString& variant) {
-        return watched && !row.IsNew() ? TakenBefore(form, stock, variant, depot) : 0;
+        return watched ? TakenBefore(form, row.IsNew(), stock, variant, depot) : 0;
     };
     const double old = before(row.Text("YAPKOD"));
     double left = 0;

@@ -164,6 +164,28 @@ static void ShrunkReceipt(TCorrector& user)
     Watch(false);
 }
 
+// What a deleted line had taken is there for the one that takes its place.
+static void TypedAgain(TCorrector& user)
+{
+    user.Type(afAIrs, "18", "STK-003", 3);
+    const char* const balance =
+        "select top_giris_mik-top_cikis_mik from tblstokph where stok_kodu='STK-003' and depo_kodu=1";
+    const double there = Value(balance).toDouble();
+    user.Start(afSIrs);
+    user.Header("18");
+    user.Enter("Kod");
+    CHECK(user.Form()->Feed->Add({{"STK-003", there, {{"Fiyat", 100.0}}}, {"STK-001", 1, {{"Fiyat", 100.0}}}}));
+    user.Save();
+    Watch(true);
+    TGnlFatFrm& form = user.Start(afSIrs, "18", "120001");
+    user.Enter("Kod");
+    CHECK(form.KalemGetir(0, true));
+    form.AskDeleteLine(0);
+    CHECK(form.Feed->Add({{"STK-003", there, {{"Fiyat", 100.0}}}}));
+    CHECK(!user.Change(1, QByteArray::number(there + 1)));
+    Watch(false);
+}
+
 // A transfer waits for whoever receives it, also after the sender has corrected it.
 static void WaitingTransfer(TCorrector& user)
 {
@@ -440,10 +462,10 @@ int main()
         const SessionScope inForce(session);
         TCorrector user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road :
-            {PostingDate, ShrunkReceipt, NotArrived, WaitingTransfer, LinesFollow, TypedTotals, TypedPostingDate,
-                KeyBeforeTheDateIsSaved, NewTerm, FixedTerms, MovedOrderLines, AgreedDate, DeliveredBeforeOrdered,
-                DeliveryFollowsOrder, ProjectOfAllLines, PrintedPurchase, WhatASupplierStated}) {
+        for (const auto road : {PostingDate, ShrunkReceipt, TypedAgain, NotArrived, WaitingTransfer, LinesFollow,
+                 TypedTotals, TypedPostingDate, KeyBeforeTheDateIsSaved, NewTerm, FixedTerms, MovedOrderLines,
+                 AgreedDate, DeliveredBeforeOrdered, DeliveryFollowsOrder, ProjectOfAllLines, PrintedPurchase,
+                 WhatASupplierStated}) {
             const int before = failures;
             road(user);
             if (failures > before)

@@ -50,13 +50,16 @@ std::optional<TStoredMovement> StoredMovement(TGnlFatFrm& f, int key)
     return shared ? shared->Movement(key) : ReadStoredMovement(*f.Query2, key);
 }
 
-double TakenBefore(TGnlFatFrm& f, const QString& stock, const QString& variant, int depot)
+double TakenBefore(TGnlFatFrm& f, bool newLine, const QString& stock, const QString& variant, int depot)
 {
     const TGnlKalem& old = f.FEskiKalem;
     if (IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat))  // only what was delivered of them has left
-        return old.STra_KOD == stock && old.Yapkod == variant && old.DEPO_KODU == depot ? old.Delivered() : 0;
-    const auto row = StoredMovement(f, old.IncKeyNo);
-    return row && row->In(stock, variant, depot) ? row->goods : 0;
+        return !newLine && old.STra_KOD == stock && old.Yapkod == variant && old.DEPO_KODU == depot
+            ? old.Delivered()
+            : 0;
+    const auto row = newLine ? std::nullopt : StoredMovement(f, old.IncKeyNo);
+    return (row && row->In(stock, variant, depot) ? row->goods : 0)
+        + TakenByDeletedLines(*f.GnlFat, *f.Query2, stock, variant, depot);
 }
 
 static const TSpecialParam ordersWatchStock{
@@ -82,7 +85,7 @@ long double LineStore::BalanceOf(const QString& stock, const QString& variant, i
 long double LineStore::ThereForIt(int branch) const
 {
     return BalanceOf(line.STra_KOD, line.Yapkod, line.DEPO_KODU, branch)
-        + (isNew ? 0 : TakenBefore(f, line.STra_KOD, line.Yapkod, line.DEPO_KODU));
+        + TakenBefore(f, isNew, line.STra_KOD, line.Yapkod, line.DEPO_KODU);
 }
 
 void LineStore::CheckBalance() const
