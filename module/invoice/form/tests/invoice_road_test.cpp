@@ -301,8 +301,8 @@ static void Instalments(TTypingUser& user)
         "where belge_no='000000000000031'",
         "200 0,333.34 30,333.33 60,333.33 90");
     for (const auto& [another, expected] : {std::pair(false, "200 0,333.34 30,333.33 60,333.33 90"),
-             {true, "400 0,666.68 30,666.66 60,666.66 90"}, {false, "400 0,666.68 30,666.66 60,666.66 90"}}) {
-        user.Open(1);  // they follow the total, and stay when nothing changes
+             {true, "200 0,733.34 30,733.33 60,733.33 90"}, {false, "200 0,733.34 30,733.33 60,733.33 90"}}) {
+        user.Open(1);  // they follow the total, but for what was paid down, and stay when nothing changes
         user.Form()->Type("31\n");
         if (another)
             user.Line("STK-001", "10", "100");
@@ -374,8 +374,8 @@ static void TypedTerms(TTypingUser& user)
     user.Totals();
     user.Confirm();
     user.Enter("VadeTamamBtn", "\n");
-    Expect("account", account("32"), "600 0,1800 30");
-    Expect("average of the days", "select odemegunu from fatuirs where fatirs_no='000000000000032'", "23");
+    Expect("account", account("32"), "300 0,2100 30");
+    Expect("average of the days", "select odemegunu from fatuirs where fatirs_no='000000000000032'", "26");
 
     user.Open(1);
     user.Header("33");
