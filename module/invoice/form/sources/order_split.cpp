@@ -59,6 +59,8 @@ TUnnamedOrders::TServed TUnnamedOrders::ServeFrom(
     const bool byDate = !scanned && fifoByDelivery.IsOn();
     const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
     TServed served;
+    if (GnlPrm->SIPDEPOKODKULLAN == 'E' || (form.DepoKod && !form.DepoKod->Enabled()))
+        served.depot = TEditedRow{*form.KalemQ}.Integer("DEPO_KODU");
     std::vector<TOpenLine>& pieces = served.pieces;
     for (const auto& [line, goods] : split.pieces)
         pieces.push_back(open[line].OnlyFree() ? TOpenLine{open[line].line, 0, goods}
@@ -126,8 +128,6 @@ bool TUnnamedOrders::TakePiece(const TServed& served, size_t i)
 {
     const TEditedRow row{*form.KalemQ};
     const QString project = row.Text("PROJE_KODU");
-    const int depot = row.Integer("DEPO_KODU");
-    const bool keepsDepot = GnlPrm->SIPDEPOKODKULLAN == 'E' || (form.DepoKod && !form.DepoKod->Enabled());
     if (!form.Sources->TakeOver(TLineSources::Order, served.pieces[i])) {
         form.Report(Msg(1796, "The document has no such open line."));
         return false;
@@ -138,7 +138,7 @@ bool TUnnamedOrders::TakePiece(const TServed& served, size_t i)
         form.Sources->TakeShares(true);
     if (form.Proje && !project.isEmpty())
         row.Set("PROJE_KODU", project);
-    row.Set("DEPO_KODU", keepsDepot ? depot : served.pieces[i].line.DepoKodu);
+    row.Set("DEPO_KODU", served.depot.value_or(served.pieces[i].line.DepoKodu));
     return true;
 }
 

@@ -26,8 +26,9 @@ private:
     using TOpenLine = TLineSources::TOpenLine;
     struct TServed {
         std::vector<TOpenLine> pieces;
-        size_t linked = 0;  // those behind them go without an order
-        QString note;       // what no order covers
+        size_t linked = 0;         // those behind them go without an order
+        std::optional<int> depot;  // from which all leave; none: each from that of its order
+        QString note;              // what no order covers
     };
     bool DeliversOldest(bool scanned) const;
     bool TakesOldest(bool scanned) const;  // so does the line in the editor

@@ -774,7 +774,7 @@ static void OrderList(TTypingUser& user)
 static void Fifo(TTypingUser& user)
 {
     Order(user, "12", "STK-003", {{"5", "31"}, {"10", "32"}});
-    Run("update tblsipatra set sthar_testar=current_date+9-sira where fisno like '%012'");
+    Run("update tblsipatra set sthar_testar=current_date+9-sira, depo_kodu=3-sira where fisno like '%012'");
     Order(user, "37", "STK-003", {{"7", "30"}});  // due before them, and nobody has approved it
     Run("update tblsipamas set tipi='3' where fatirs_no like '%037';"
         "update tblsipatra set sthar_testar=current_date where fisno like '%037'");
@@ -790,6 +790,9 @@ static void Fifo(TTypingUser& user)
     Finish(user);
     Lines("split", "22", "12/2 10x32, 12/1 2x31, 12/1 3x31, - 5x31");
     Delivered("split", "12", "5 10");
+    Expect("each from the warehouse of its order",
+        "select string_agg(depo_kodu::text,' ' order by sira) from sthar where fisno like '%022' and sthar_ftirsip='3'",
+        "1 2 2 2");
 
     Order(user, "48", "STK-003", {{"3", "31"}, {"4", "32"}});
     Begin(user, 3, "49");
