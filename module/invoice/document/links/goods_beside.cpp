@@ -1,14 +1,11 @@
 #include "module/invoice/document/links/goods_beside.h"
-#include "module/core/format/numbers.h"
-#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/array_values.h"
-#include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/billed/beside_lines.h"
+#include "module/invoice/document/links/billed/read_goods.h"
 #include "module/invoice/document/links/billed/goods_days.h"
 #include "module/invoice/document/links/billed/goods_to_take.h"
 #include "module/invoice/document/links/billed/stored_lines.h"
@@ -21,7 +18,7 @@
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/params/params.h"
 
-// Its save ties it to the received e-invoice of that key.
+// Its save ties it to a received e-invoice.
 static bool IsBeingTied(const TGnlFat& invoice) { return invoice.fFatnoLinkedEfatnoId > 0; }
 
 // ---- Which waybills
@@ -73,34 +70,30 @@ QStringList WaybillsWithoutLine(const TGnlFat& invoice)
     return numbers;
 }
 
+// It was entered here for the same supplier, and no other invoice has its goods.
+static bool MayBill(const TGnlFat& invoice, const TEnteredWaybill& waybill)
+{
+    return waybill.elsewhere.isEmpty() && waybill.customer == invoice.Ust.Cari.Kod && !waybill.unfinished
+        && (waybill.Open() || waybill.invoice == invoice.Ust.FatIrs_No);
+}
+
 QStringList WaybillsBeside(const TGnlFat& invoice)
 {
     if (invoice.FAltFat != afAFat)
         return {};
-    const TUstBilgiler& u = invoice.Ust;
     const int eInvoice = IsBeingTied(invoice) ? invoice.fFatnoLinkedEfatnoId : EInvoiceOf(invoice);
     QStringList numbers = invoice.Waybills.AnsweredPapers;
-    if (!IsBeingTied(invoice))  // also where it has another number by now
+    if (!IsBeingTied(invoice))  // and no e-invoice names them where it has got another number since
         numbers += WaybillsTakenBeside(invoice);
     for (const TEnteredWaybill& each : EnteredWaybills(WaybillsNamedBy(eInvoice), invoice))
-        if (!numbers.contains(each.number) && each.elsewhere.isEmpty() && each.customer == u.Cari.Kod
-            && !each.unfinished && (each.Open() || each.invoice == u.FatIrs_No))
+        if (!numbers.contains(each.number) && MayBill(invoice, each))
             numbers += each.number;
     return numbers;
 }
 
 // ---- What it gives back
 
-// Conditions on goods aside. Where the waybill says screws, and the line that was made of them is gone, or says nails
-// by now, the screws never came.
-static QString HaveCome(const TGnlFat& invoice)
-{
-    return Sql("(beside or exists (select from tblsthar where %1 and irs_inckeyno in (key, joined) and "
-               "stok_kodu=stock and coalesce(yapkod,'')=variant))",
-        LinesOfInvoice(invoice));
-}
-
-// With a parcel all that it holds is given back.
+// A condition on goods aside. With a parcel comes all that it holds.
 static QString ComeWithAny(const TGnlFat& invoice, const QStringList& stocks)
 {
     return Sql("(stock in %1 or exists (select from tblsthar where sube_kodu=%2 and fisno=waybill and l_yedek9>0 and "
@@ -116,10 +109,11 @@ static void Unlink(const TGnlFat& invoice, const QStringList& waybills)
                        .toStdString());
 }
 
+// "which": a condition on goods aside.
 static void GiveBack(TGnlFat& invoice, const QStringList& waybills, const QString& which)
 {
     const std::vector<TGoodsAside> goods = ReadGoodsAside(
-        invoice, Sql("waybill in %1 and ", waybills) + HaveCome(invoice) + " and " + which);
+        invoice, Sql("waybill in %1 and %2 and %3", waybills, HaveCome(invoice), SqlPiece{which}));
     if (goods.empty())
         return;
     QStringList rows;
@@ -144,41 +138,13 @@ void GiveBackNamedWaybills(TGnlFat& invoice)
 
 // ---- What it takes
 
-// What the lines bill: "typed", and "sent" by the e-invoice, while they have its price. It has billed 10, and 8 came:
-// it bills 10 all the same, as no other invoice asks for the rest. But where waybills are billed in parts, they keep
-// whatever their invoice gives up.
-static QString BilledByLines(const TGnlFat& invoice)
+static QStringList ChangedStocks(const TBilledGoods& billed)
 {
-    const SqlPiece keepsSent{invoice.Prm.IrsaliyeParcalama == 'E' ? "false" : "true"};
-    return Sql(
-        "select stok_kodu as stock, coalesce(yapkod,'') as variant, coalesce(l_yedek9,0)=-1 as is_parcel, %1 as typed, "
-        "case when %2 and abs(d.gelenfiyat - case when sthar_dovtip>0 then sthar_dovfiat else sthar_bf end) < "
-        "0.0000001 then d.gelenmiktar end as sent, null as given from (select * from tblsthar where %3) line left join "
-        "tblkalemdetay d on d.refinckeyno=line.inckeyno and d.tablotipi=1",
-        SqlPiece{kStockOfRow}, keepsSent, LinesOfInvoice(invoice));
-}
-
-static TBilledGoods ReadBilledGoods(const TGnlFat& invoice)
-{
-    const QString givenByWaybills = Sql("select stock, variant, parcel=-1, null, null, pieces from %1 where %2",
-        GoodsAside(invoice), SqlPiece{HaveCome(invoice)});
-    const CachedRows rows(Database().run(
-        Sql("select stock, variant, is_parcel, coalesce(greatest(sum(typed), sum(sent)), 0) as billed, "
-            "coalesce(sum(given), 0) as given from (%1 union all %2) goods group by stock, variant, is_parcel",
-            SqlPiece{BilledByLines(invoice)}, SqlPiece{givenByWaybills})
-            .toStdString()));
-    TBilledGoods goods;
-    for (int row = 0; row < rows.RowCount(); row++) {
-        const TGoodsCode code(rows.Text("stock", row), rows.Text("variant", row));
-        const double lacking = RoundToDecimals(
-            rows.Float("billed", row) - rows.Float("given", row), invoice.NDSVal[ndstMiktar]);
-        const bool isParcel = rows.Text("is_parcel", row) == "t";
-        if (lacking > 0)
-            (isParcel ? goods.lackingParcels : goods.lacking)[code] = lacking;
-        else if (lacking < 0 && !isParcel)
-            goods.tooMany[code] = -lacking;
-    }
-    return goods;
+    QStringList stocks;
+    for (const TPiecesOfGoods& goods : {billed.lacking, billed.tooMany})
+        for (const auto& [code, pieces] : goods)
+            stocks += code.first;
+    return stocks;
 }
 
 // It billed 8 screws, which W1 gave, and is corrected to 10: the 8 go back as well, so that it then takes 10 as if they
@@ -186,47 +152,13 @@ static TBilledGoods ReadBilledGoods(const TGnlFat& invoice)
 static TBilledGoods GiveBackChanged(TGnlFat& invoice, const QStringList& waybills)
 {
     const TBilledGoods billed = ReadBilledGoods(invoice);
-    if (billed.tooMany.empty() && (billed.lacking.empty() || WaybillsTakenBeside(invoice).isEmpty()))
+    const bool billsLess = !billed.tooMany.empty(), billsMore = !billed.lacking.empty();
+    const bool hasSomeOfThem = billsLess || (billsMore && !WaybillsTakenBeside(invoice).isEmpty());
+    if (!hasSomeOfThem)
         return billed;
-    QStringList changed;
-    for (const TPiecesOfGoods& goods : {billed.lacking, billed.tooMany})
-        for (const auto& [code, pieces] : goods)
-            changed += code.first;
-    const bool alsoOfLines = !billed.tooMany.empty() && IsBeingTied(invoice);  // else these keep what they were made of
-    GiveBack(invoice, waybills, alsoOfLines ? "true" : "beside and " + ComeWithAny(invoice, changed));
+    const bool alsoOfLines = billsLess && IsBeingTied(invoice);  // else these keep what they were made of
+    GiveBack(invoice, waybills, alsoOfLines ? "true" : "beside and " + ComeWithAny(invoice, ChangedStocks(billed)));
     return ReadBilledGoods(invoice);
-}
-
-// Those for an order come last: the invoice may have told the order of its goods itself.
-static std::vector<TOpenGoods> ReadOpenGoods(const TGnlFat& invoice, const QStringList& waybills)
-{
-    const QString statement = Sql(
-        "select inckeyno, l_yedek9 parcel, fisno, sthar_tarih, stok_kodu, yapkod, %1 pieces, %2 free from tblsthar "
-        "where %3 order by fisno in %4, sthar_tarih, fisno, sthar_sipnum is not null, sira",
-        SqlPiece{kStockOfRow}, SqlPiece{kFreeOfRow}, OpenRows(invoice, waybills), WaybillsForOthers(invoice, waybills));
-    const CachedRows rows(Database().run(statement.toStdString()));
-    std::vector<TOpenGoods> open;
-    for (int row = 0; row < rows.RowCount(); row++)
-        open.push_back({rows.Integer("inckeyno", row), rows.Integer("parcel", row), rows.Text("fisno", row),
-            rows.Date("sthar_tarih", row), {rows.Text("stok_kodu", row), rows.Text("yapkod", row)},
-            rows.Float("pieces", row), rows.Float("free", row)});
-    return open;
-}
-
-// Who has typed lots with the invoice says by them which of the goods it bills: pieces by rows.
-static std::map<int, double> TypedLots(const TGnlFat& invoice, const std::vector<TOpenGoods>& open)
-{
-    std::map<int, double> lots;
-    if (NeededSession().Company().SeriTakibi != 'E')
-        return lots;
-    const CachedRows rows(
-        Database().run(Bind("select s.stra_inc row, sum(t.pieces) pieces from k_typed_lots(%1::int[], '{}', %2, %3, "
-                            "%4) t join tblseritra s on s.inckeyno=t.serial group by 1",
-            ArrayCell(open, [](const TOpenGoods& row) { return QString::number(row.key); }), invoice.Ust.FatIrs_No,
-            AltFatKod[invoice.FAltFat], SetAsideKinds(invoice.IsSatisTarafi())[0])));
-    for (int row = 0; row < rows.RowCount(); row++)
-        lots[rows.Integer("row", row)] = rows.Float("pieces", row);
-    return lots;
 }
 
 static std::vector<TTakenGoods> GoodsToTake(
@@ -235,28 +167,36 @@ static std::vector<TTakenGoods> GoodsToTake(
     billed.lacking.erase({kTemporaryStock, {}});  // nobody knows yet whether these are the same goods
     TGoodsToTake goods(open, billed, invoice.NDSVal[ndstMiktar]);
     goods.ReserveParcels();
-    goods.ReserveLots(TypedLots(invoice, open));
+    goods.ReserveLots(ReadTypedLots(invoice, open));
     return goods.Take();
+}
+
+static TSourceDocuments WaybillsOf(const std::vector<TTakenGoods>& goods, const TGnlFat& invoice)
+{
+    TSourceDocuments waybills;
+    for (const TTakenGoods& taken : goods) {
+        if (!waybills.empty() && waybills.back().FatIrs_No == taken.row->waybill)  // its rows stand together
+            continue;
+        TUstBilgiler& waybill = waybills.emplace_back(invoice.Ust);
+        waybill.FtIrSip = afAIrs;
+        waybill.FatIrs_No = taken.row->waybill;
+        waybill.Tarih = taken.row->day;
+    }
+    return waybills;
 }
 
 static bool TakeGoods(TGnlFat& invoice, const QStringList& waybills)  // false: there are none
 {
     const TBilledGoods billed = GiveBackChanged(invoice, waybills);
     const std::vector<TOpenGoods> open = ReadOpenGoods(invoice, waybills);
-    std::vector<TWaybillPart> parts;
-    TSourceDocuments sources;
-    for (const TTakenGoods& taken : GoodsToTake(invoice, open, billed)) {
-        parts.push_back(taken.Part());
-        if (!sources.empty() && sources.back().FatIrs_No == taken.row->waybill)
-            continue;
-        TUstBilgiler& source = sources.emplace_back(invoice.Ust);
-        source.FtIrSip = afAIrs;
-        source.FatIrs_No = taken.row->waybill;
-        source.Tarih = taken.row->day;
-    }
-    if (parts.empty())
+    const std::vector<TTakenGoods> goods = GoodsToTake(invoice, open, billed);
+    if (goods.empty())
         return false;
+    std::vector<TWaybillPart> parts;
+    for (const TTakenGoods& taken : goods)
+        parts.push_back(taken.Part());
     WaybillParking(invoice, WaybillParking::Whole).Tie(parts);
+    const TSourceDocuments sources = WaybillsOf(goods, invoice);
     Unlink(invoice, NumbersOf(sources));  // some of their goods may be its already
     LinkToSources(invoice, sources);
     DeliverOrders(invoice);
@@ -312,16 +252,16 @@ bool LacksGoodsOf(const TGnlFat& invoice, const QStringList& waybills)
 
 void LinkWaybillsBeside(TGnlFat& purchase)
 {
-    static const QString kOrder = "7", kWaybill = "4", kPurchase = "2";
+    const QChar order(AltFatKod[afASip]), waybill(AltFatKod[afAIrs]), purchaseInvoice(AltFatKod[afAFat]);
     const TUstBilgiler& u = purchase.Ust;
     for (const TGoodsAside& goods : ReadGoodsAside(purchase, "beside")) {
         const auto leadsToOrder = [&](const QString& link) {  // number and kind of the source stand first and third
             const QStringList part = SplitPipeListEx(link);
-            return part[0] == goods.order && part[2] == kOrder;
+            return part[0] == goods.order && part[2] == order;
         };
         if (!goods.order.isEmpty())
             purchase.LineRows.FBelgeBagList.removeIf(leadsToOrder);
         purchase.LineRows.BelgeBagListEkle(
-            goods.waybill, u.FatIrs_No, kWaybill, kPurchase, u.Cari.Kod, goods.day, u.Tarih);
+            goods.waybill, u.FatIrs_No, waybill, purchaseInvoice, u.Cari.Kod, goods.day, u.Tarih);
     }
 }

@@ -19,14 +19,15 @@ QStringList WaybillsBeside(const TGnlFat& invoice);
 QStringList WaybillsWithoutLine(const TGnlFat& invoice);
 
 // Of a saved invoice with lines of its own: the goods of these waybills that it bills as well are set aside for it, no
-// more and no less, and its lines follow them into their warehouses. Inside a transaction, behind HoldWaybills.
+// more and no less, and its lines follow them into their warehouses. Inside a transaction, after HoldWaybills.
 void SetWaybillsAside(TGnlFat& invoice, const QStringList& waybills);
 
 // The invoice does not stand for its e-invoice after all: what was set aside for the sake of that waits again, except
 // where lines of the invoice were made of it.
 void GiveBackNamedWaybills(TGnlFat& invoice);
 
-// Behind the save of a waybill that was typed: its goods are in stock already where such purchases were entered first.
+// After the save of a waybill that was typed: its goods are in stock already where such purchases were entered first.
+// Answers all that bill it, also those that may not take its goods (TBillingInvoice::MayTake).
 std::vector<TBillingInvoice> SetAsideForItsInvoices(
     TGnlFat& waybill, const QString& official, const QString& senderTaxNumber);
 
