@@ -38,7 +38,7 @@ TGroupInvoice::TGroupInvoice(TInvoicingRun& run, TWaybillGroup group, bool lastW
               .keepsWithheld = options.KeepsWithheld}),
       merging{.byForeignPrice = mergesByForeignPrice.IsOn(),
           .byCondition = MergesByCondition.IsOn(),
-          .byNotes = MergesNotedLines.IsOn() && prm.c_yedek3 == 'E',
+          .byNotes = MergesNotedLines.IsOn() && prm.LinesHaveNotes(),
           .secondQuantity = NeededSession().Company().KarmaKoli == 'E' || mergesSecondQuantity.IsOn()}
 {
     fat.Flagler = {fgTopluFat};

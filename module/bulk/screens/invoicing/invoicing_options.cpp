@@ -144,7 +144,7 @@ void TTopFatFrm::SetUpInvoice()
     Enable(*edtAcik, Prm.ACIKLAMA == 'E');
 
     // Notes and the cells of a warehouse belong to one line each. By the setting the other lines merge all the same.
-    MallarBir->SetEnabled(MergesNotedLines.IsOn() || (Prm.c_yedek3 != 'E' && DepotsWithCells().isEmpty()));
+    MallarBir->SetEnabled(MergesNotedLines.IsOn() || (!Prm.LinesHaveNotes() && DepotsWithCells().isEmpty()));
     KosulkoduBirlestir->SetEnabled(Prm.Kosul_Uygula == 'E');
     KosulkoduBirlestir->SetChecked(Prm.Kosul_Uygula == 'E');
     ProjeKodBirlestir->SetVisible(UsesProjects());

@@ -97,7 +97,7 @@ void TLoadingDocument::TakeTexts(TGnlKalem& line, const TGnlKalem& ordered)
     if (named)
         line.Ekalanneden = '1';
     line.Ekalan1 = ordered.Ekalan1;
-    if (prm.c_yedek3 != 'E')
+    if (!prm.LinesHaveNotes())
         return;
     for (int note = 1; note <= 10; note++)
         line.KalemSatirAc.Aciklamalar[note] = row.Text(QString("NOT_ACIKLAMA%1").arg(note));

@@ -41,7 +41,7 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
 {
     const PARAM& prm = fat.Prm;
     const TAltFat kind = u.FtIrSip;
-    QString extras = prm.c_yedek3 == 'E' ? ",TblSSatirAc" : "";
+    QString extras = prm.LinesHaveNotes() ? ",TblSSatirAc" : "";
     if (prm.HIZLIODEME == 'E' || prm.HIZLITAHSILAT == 'E')
         extras += ",TblBnkHesTra";
     if (fat.IsTalepTeklif())

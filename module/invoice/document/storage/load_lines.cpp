@@ -58,7 +58,7 @@ private:
     TXQuery& row = fat.FQuery;
     TGnlKalemler& lines = fat.FGnlKalemler;
     const TAltFat kind = u.FtIrSip;
-    const bool hasNotes = fat.Prm.c_yedek3 == 'E' && !fat.IsDepoBelgesi()
+    const bool hasNotes = fat.Prm.LinesHaveNotes() && !fat.IsDepoBelgesi()
         && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
     const bool hasOwnFields = !fat.Flagler.contains(fgDorbex) && fat.HeaderRows.KulTanimSahaBelgeler(kind)
         && KalemSahaEkTablosu(kind);

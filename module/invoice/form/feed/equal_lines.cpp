@@ -30,7 +30,7 @@ int EqualLineIndex(
     TGnlFat& document, const TGnlKalem& typed, const std::function<void(TGnlKalem& line)>& takeTermsOfOne)
 {
     const PARAM& prm = document.Prm;
-    if ((prm.miktar_bir_gelsin != 'E' && prm.BarkodluIslem != 'E') || prm.c_yedek3 == 'E' || !MayMerge(typed))
+    if ((prm.miktar_bir_gelsin != 'E' && prm.BarkodluIslem != 'E') || prm.LinesHaveNotes() || !MayMerge(typed))
         return -1;
     const TUstBilgiler& header = document.Ust;
     const bool numbersItsLines = IsOrder(header.FtIrSip) || IsRequestOrOffer(header.FtIrSip);

@@ -68,7 +68,7 @@ void TGnlFatFrm::ShowLineFields()
         {EkAlan1, (prm.EK_ALAN == 'E' || prm.EK_ALAN == 'B') && !slip && !supplierOrder},
         {EkAlan2, prm.c_yedek2 == 'E'},
         {AmbarEkAcik, slip},
-        {SatAcik, prm.c_yedek3 == 'E' && trade},
+        {SatAcik, prm.LinesHaveNotes() && trade},
         {SiparisNo, orders},
         {SipKont, orders && prm.SIPKN == 'E'},
         {IrsaliyeNo, splitting},

@@ -195,7 +195,7 @@ struct Deletion {
         std::vector<std::string> sql = KalemEkleriniSil(kind, QString::number(line.IncKeyNo));
         const auto add = [&](const QString& text) { sql.push_back(text.toStdString()); };
         const QString code = QuotedSQLStr(QChar(AltFatKod[kind]));
-        if (document.Prm.c_yedek3 == 'E' && IsTrade(kind))
+        if (document.Prm.LinesHaveNotes() && IsTrade(kind))
             add("delete from ssatirac where bgtip = " + code + " and fatno = " + QuotedSQLStr(u.FatIrs_No)
                 + " and ckod = " + QuotedSQLStr(u.Cari.Kod) + " and sirano = " + QString::number(line.Sira));
         if (const int files = KalemEvrakTipi(kind))

@@ -42,7 +42,7 @@ void DocumentSave::WriteLines()
     const TAltFat kind = fat.FAltFat;
     const bool inEditor = bool(fat.FGnlKalemler.OnKalemEkleDuzelt);
     const bool drawsOnContract = u.BaglantiNo > 0 && !IsReturn(u.Tipi);
-    withNotes = fat.Prm.c_yedek3 == 'E' && !fat.IsDepoBelgesi()
+    withNotes = fat.Prm.LinesHaveNotes() && !fat.IsDepoBelgesi()
         && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs});
     inserted = false;
 

@@ -1,25 +1,9 @@
-// Lines of customer orders that are to be ordered from a supplier. Their extra field (EKALAN) says so: an "E", the
-// supplier's code in the next 15 places, and an "O" in place 17 once his order was made. SATICIMIK tells how much the
-// customer wanted then: what he wants beyond it is ordered as well.
+// Orders to suppliers for what customers have ordered (supplier_requests.h).
 #pragma once
 #include "module/invoice/document/header_record.h"
-#include "module/core/sql/conditions.h"
+#include "module/orders/engine/supply/supplier_requests.h"
 class TGnlFat;
 class THataForm;
-
-struct TSipOlusSecim {
-    bool Selected = false;
-    QString SiparisNo, CariKod, CariIsim, StokKod, StokIsim;
-    int Sira = 0;
-    QString EkAlan;
-    int IncKeyNo = 0;
-    double Wanted = 0, Ordered = 0;  // by the customer; and how much of it had a supplier got to order
-};
-struct TCandidateFilter {
-    TDateBounds orderDates{}, deliveryDates{};
-    TTextBounds suppliers{}, orders{}, projects{};
-};
-std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateFilter& filter);  // by extra field
 
 struct TSupplierOrderOptions {
     TGnlFatNo firstNumber{};  // empty: the next one without a series
