@@ -74,10 +74,12 @@ static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
     const bool forOwnDepots = s.Local_Depo && OneOf(fat.FAltFat, {afLokalDepo, afAmbarG, afAmbarC});
     if (!s.CariKod.isEmpty() && kind != afAlTalep && !forOwnDepots)
         where += "H.CARI_KODU = " + QuotedSQLStr(s.CariKod);
+    if (s.TipKontrol && IsOrder(kind))  // one of type 3 waits for its approval
+        where += "H.TIPI <> 3";
     if (s.SipIhrTipKont)
         where += "H.TIPI In (2,3,4,6)";
-    else if (s.TipKontrol)  // an order of type 3 waits for its approval
-        where += s.FaturaTipi == ftIhracat ? "H.TIPI = 6" : IsOrder(kind) ? "H.TIPI In (2,4)" : "H.TIPI In (2,3,4)";
+    else if (s.TipKontrol)
+        where += s.FaturaTipi == ftIhracat ? "H.TIPI = 6" : "H.TIPI In (2,3,4)";
     if (s.SilmeKontrol)
         where += "H.SUBE_KODU = " + QString::number(fat.Ust.Sube);
     if (kind == afSIrs)

@@ -845,6 +845,31 @@ static void Fifo(TTypingUser& user)
     Lines("scanned", "23", "13/1 1x33, 13/2 1x34");
 }
 
+// Where transfers deliver the oldest orders, too, they pass by one that nobody has approved.
+static void FifoOfTransfers(TTypingUser& user)
+{
+    Parameter("siparisfifo='E', barkodluislem='H', miktar_bir_gelsin='H', dep_sipno='E'");
+    WriteSetting("FATURA", "DATSIPARISFIFO", "E");
+    Order(user, "57", "STK-005", {{"10", "5"}});
+    Order(user, "58", "STK-005", {{"10", "5"}});
+    Run("update tblsipamas set tipi='3' where fatirs_no like '%057'");
+    user.Open(1)->CloseForm();
+    ProcessMessages();
+    TGnlFatFrm::FormOlustur(nullptr, afLokalDepo);
+    ProcessMessages();
+    if (user.Form()->SayfaKontrol->ActivePage() == user.Form()->SipTS)
+        user.Enter("SipAktarBtn", "\n");
+    user.Form()->Type("59\n");
+    user.Enter("Kod", "STK-005\n");
+    user.Enter("GDKod", "2\n");
+    user.Enter("Miktar", "4\n");
+    Finish(user);
+    Expect("transferred", "select string_agg(sthar_sipnum, ' ') from sthar where fisno like '%059' and sthar_gckod='C'",
+        "000000000000058");
+    WriteSetting("FATURA", "DATSIPARISFIFO", "H");
+    Parameter("dep_sipno='H'");
+}
+
 static void BoughtInAnotherBranch(TTypingUser& user)
 {
     AddBranch();
@@ -941,5 +966,5 @@ int main()
             SlipsOfAnOrder, RequestAndOffer, ClosedRequest, OrderToInvoice, FormerTerms, OrderServedInParts, Return,
             ReturnedInvoices, ReturnedPrices, LastDigitsOfTheInvoice, TaxOfItsDay, CorrectedReturns, BilledReturn,
             WithheldReturn, CorrectedInvoice, CorrectedConversions, WrongOnItsWaybill, Limits, Revisions, CarriedValues,
-            LoadingsWaitAgain, OtherMarks, OrderList, Fifo, BoughtInAnotherBranch, DeliveredBefore});
+            LoadingsWaitAgain, OtherMarks, OrderList, Fifo, FifoOfTransfers, BoughtInAnotherBranch, DeliveredBefore});
 }
