@@ -41,7 +41,7 @@ double AmountInTermsOf(const TGnlFat& document, double amount, bool heldVat, dou
 }
 
 double PriceInTermsOf(const TGnlFat& document, const TGnlKalem& goods, double price, PriceHolds held, double vatRate,
-    double rate, double piecesForEachPaid)
+    double rate, double piecesPerPaid)
 {
     const PriceHolds wanted = document.Ust.KDV_Dahilmi ? PriceHolds::AllTaxes : PriceHolds::NoTax;
     if (held == wanted || price == 0)
@@ -50,7 +50,7 @@ double PriceInTermsOf(const TGnlFat& document, const TGnlKalem& goods, double pr
     const long double net = held == PriceHolds::NoTax ? price : price / withVat;
     const bool hasTax = held == PriceHolds::AllTaxes;
     const long double tax = SpecialTaxOfPiece(document, goods, net * lira, hasTax) / lira
-        * (document.Totals.KalemOtvOranli(goods) ? 1 : piecesForEachPaid);
+        * (document.Totals.KalemOtvOranli(goods) ? 1 : piecesPerPaid);
     if (wanted == PriceHolds::NoTax)
         return RoundedPrice(document, hasTax ? net - tax : net, rate > 0);
     return held == PriceHolds::Vat && tax == 0 ? price : RoundedPrice(document, (net + tax) * withVat, rate > 0);
@@ -90,7 +90,7 @@ void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double
     if (rate == 0 && line.STra_DOVFIAT != 0)
         rate = std::abs(line.STra_BF / line.STra_DOVFIAT);
     const long double withTax = WithSpecialTax(document, line, heldVat);
-    const double pieces = PiecesForEachPaid(line);
+    const double pieces = PiecesPerPaid(line);
     const TGnlKalem before = line;
     if (line.STra_DOVFIAT != 0)
         line.STra_DOVFIAT = PriceInTermsOf(
@@ -360,20 +360,20 @@ void FollowVatTerms(TGnlFat& document)
     }
 }
 
-void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore)
+void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesPerPaidBefore)
 {
     const double said = line.EsasKuru;
     if (line.OtvFlag == 0 || document.Totals.KalemOtvOranli(line) || line.FiyatEsasi == PriceBasis::Other || said == 0)
         return;
-    const auto with = [&](double piecesForEachPaid) {
+    const auto with = [&](double piecesPerPaid) {
         TGnlKalem agreed = line;
         agreed.EsasKuru = 0;
-        agreed.STra_MALFISK = (piecesForEachPaid - 1) * (line.STra_GCMIK + line.Stra_Exportmik);
+        agreed.STra_MALFISK = (piecesPerPaid - 1) * (line.STra_GCMIK + line.Stra_Exportmik);
         agreed.STra_BF = line.STra_DOVFIAT != 0 ? line.STra_BF / line.STra_DOVFIAT * said : said;
         agreed.STra_DOVFIAT = line.STra_DOVFIAT != 0 ? said : 0;
         TakeVatTerms(document, agreed, !document.Ust.KDV_Dahilmi);
         return agreed;
     };
-    if (SameLira(document, with(piecesForEachPaidBefore), line))  // else somebody has typed another one
-        line.TakePrice(with(PiecesForEachPaid(line)));
+    if (SameLira(document, with(piecesPerPaidBefore), line))  // else somebody has typed another one
+        line.TakePrice(with(PiecesPerPaid(line)));
 }

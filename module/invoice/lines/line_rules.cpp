@@ -166,5 +166,5 @@ QString DiscountFault(const TGnlFat& document, const TGnlKalem& line)
         return {};
     const bool vatFirst = document.Ust.KDV_Dahilmi && AmountRules(document).vatFirst;
     const double price = vatFirst ? line.STra_BF / (1 + line.STra_KDV / 100) : line.STra_BF;
-    return DiscountFault(line, price / PiecesForEachPaid(line), line.STra_SatIsk);  // it comes off free pieces, too
+    return DiscountFault(line, price / PiecesPerPaid(line), line.STra_SatIsk);  // it comes off free pieces, too
 }

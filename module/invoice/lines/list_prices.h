@@ -68,13 +68,13 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
 enum class PriceHolds : uint8_t { NoTax, Vat, AllTaxes };
 // The price of paid pieces holds the tax of the free ones that go with them, where that is an amount a piece.
 double PriceInTermsOf(const TGnlFat& document, const TGnlKalem& goods, double price, PriceHolds held, double vatRate,
-    double rate = 0, double piecesForEachPaid = 1);  // rate: of the price's currency; 0: lira
+    double rate = 0, double piecesPerPaid = 1);  // rate: of the price's currency; 0: lira
 double AmountInTermsOf(
     const TGnlFat& document, double amount, bool heldVat, double vatRate, bool foreign = false);  // VAT alone
 // The prices of a line, and a discount by the piece. "rate" is that of its currency; 0: as the line has it.
 void TakeVatTerms(const TGnlFat& document, TGnlKalem& line, bool heldVat, double rate = 0);
 // The line has got more or less free goods than those for which its price was taken over from another document.
-void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesForEachPaidBefore);
+void FollowFreeGoods(const TGnlFat& document, TGnlKalem& line, double piecesPerPaidBefore);
 bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line);
 // Nobody has said the price of the line: it is that of the last purchase.
 bool CostsAsLastBought(const TGnlFat& document, const TGnlKalem& line);

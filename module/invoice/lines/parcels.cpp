@@ -26,9 +26,9 @@
 #include "platform/base/errors.h"
 #include <set>
 
-void ShareAmount(TGnlKalem& line, double piecesForEachPaid)
+void ShareAmount(TGnlKalem& line, double piecesPerPaid)
 {
-    const double change = piecesForEachPaid / PiecesForEachPaid(line);
+    const double change = piecesPerPaid / PiecesPerPaid(line);
     if (change == 1 || line.Isk_Flag != itTutar || line.STra_GCMIK + line.Stra_Exportmik <= 0)
         return;
     line.STra_SatIsk = RoundToDecimals(line.STra_SatIsk * change, 8);
@@ -37,7 +37,7 @@ void ShareAmount(TGnlKalem& line, double piecesForEachPaid)
 
 void TakePieces(TGnlKalem& line, double goods, double freeGoods)
 {
-    const double before = PiecesForEachPaid(line);
+    const double before = PiecesPerPaid(line);
     Goods(line) = std::max(goods, 0.0);
     FreeGoods(line) = std::max(freeGoods, 0.0);
     ShareAmount(line, before);

@@ -21,13 +21,13 @@ inline double Goods(const TGnlKalem& line) { return line.KoliStok ? line.STra_GC
 inline double FreeGoods(const TGnlKalem& line) { return line.KoliStok ? line.KKMalF : line.STra_MALFISK; }
 
 // An amount is taken off the free pieces of a line, too: each paid one becomes cheaper by so many times the amount.
-inline double PiecesForEachPaid(const TGnlKalem& line)
+inline double PiecesPerPaid(const TGnlKalem& line)
 {
     const double paid = line.STra_GCMIK + line.Stra_Exportmik;
     return paid > 0 ? (paid + line.STra_MALFISK) / paid : 1;
 }
 // The amount was agreed for other pieces: each paid one costs as much as it did there, however many free ones go along.
-void ShareAmount(TGnlKalem& line, double piecesForEachPaid);
+void ShareAmount(TGnlKalem& line, double piecesPerPaid);
 void TakePieces(TGnlKalem& line, double goods, double freeGoods);  // a part of what the line holds
 
 bool IsOfVariants(const TGnlKalem& line);  // a parcel holds other goods in each of them

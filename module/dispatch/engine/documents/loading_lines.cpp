@@ -166,7 +166,7 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
     line.Isk_Flag = ordered.Isk_Flag;
     line.KalemDetay.IskontoDovTip = row.Integer("DETAY_ISKDOVTIP");
     line.KalemDetay.Iskonto1DovTut = row.Number("DETAY_ISK1DOVTUT");
-    ShareAmount(line, PiecesForEachPaid(ordered));
+    ShareAmount(line, PiecesPerPaid(ordered));
     if (prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0 && line.STra_DOVFIAT != 0)
         GiveRates(Fat, line, line.STra_DOVTIP, [this](int currency) { return Rate(currency); });
     Numbered<TGenIsk, 3> general;

@@ -136,7 +136,7 @@ TRise RiseOfPiece(const TGnlFat& document, const TGnlKalem& line, long double pr
                taxed = BearsSpecialTax(document, line) && line.SpecialTaxOfPiece != 0;
     const bool byRate = taxed && document.Totals.KalemOtvOranli(line);
     const long double vat = holdsTax ? 1 + line.STra_KDV / 100.0L : 1,
-                      off = line.Isk_Flag == itTutar ? line.STra_SatIsk * PiecesForEachPaid(line) : 0;  // it stays
+                      off = line.Isk_Flag == itTutar ? line.STra_SatIsk * PiecesPerPaid(line) : 0;  // it stays
     const auto share = [&](long double at) { return byRate ? TaxShareAt(document, line, at) : 0; };
     const auto goods = [&](long double at) {
         const long double amount = taxed && !byRate ? line.SpecialTaxOfPiece * vat : 0;

@@ -58,8 +58,8 @@ public:
     double FreeGoodsLeft() const;
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
 
+    void TakeShares(bool quantityChanged);  // source_shares.cpp
     // source_quantity.cpp
-    void TakeShares(bool quantityChanged);
     void TakeTyped();  // of a source line that holds only free goods: they are a part of these
 
     // line_references.cpp
@@ -119,8 +119,7 @@ private:
     std::vector<TOpenLine> OpenOnWaybills(const TSipKalanSorgu& query) const;
     std::optional<TOpenLine> Linked(const TLinks& links) const;  // nothing is open where it is gone
 
-    // source_takeover.cpp: what is called Take... writes into the editor. "former": the links that its line had until
-    // now
+    // source_terms.cpp. "former": the links that the line in the editor had until now
     struct TAgreed {
         TGnlKalem line;           // of the source, in the terms of this document
         bool isRenewed = false;   // its condition asks for the terms of today
@@ -129,9 +128,13 @@ private:
     };
     std::optional<TGnlKalem> ReadSource(TSource source, const TOpenLine& openLine);
     bool IsAtTodaysRate(TSource source) const;
-    TAgreed TermsHere(TSource source, const TOpenLine& openLine, TGnlKalem line, const TLinks& former);
+    TAgreed TermsHere(TSource source, const TOpenLine& openLine, TGnlKalem&& there, const TLinks& former);
+    void ConvertPrice(TSource source, const TOpenLine& openLine, TGnlKalem& line);
     bool RenewByCondition(TSource source, TGnlKalem& line);                   // true: its terms are those of today
     bool KeepSaid(TGnlKalem& line, bool isSent, const TLinks& former) const;  // true: the price stays
+
+    // source_takeover.cpp: what is called Take... writes into the editor
+    void TakeDetails(TGnlKalem& there);
     void TakeTerms(const TGnlKalem& agreed);
     void TakeNames(const TGnlKalem& agreed);
     void TakePrice(TGnlKalem agreed, bool atTodaysRate);
@@ -140,19 +143,23 @@ private:
     void TakeLink(TSource source, const TOpenLine& openLine, const TGnlKalem& line);
     void TakeWhatWaybillNames(const TGnlKalem& line);
     void TakeWithheldShare(TSource source, TGnlKalem line);
-    void LockOrderedPrices(bool locked);
+    void LockOrderedPrices(bool locked);  // ordered_prices.cpp
 
     // source_quantity.cpp
     bool TakesGoodsOf(TSource source) const;
     void TakeGoods(TSource source, const TOpenLine& openLine, const TGnlKalem& agreed, const TLinks& former);
     void TakeSizeOfUnit(const TGnlKalem& source);
-    void CountAsThere(const TGnlKalem& source);
+    void CountAsSource(const TGnlKalem& source);
     void TakeUnit(const TGnlKalem& source);
     void TakeQuantity(double goods, double freeGoods);
     void TakeAsFree(const TOpenLine& openLine);
     void SellFreeGoodsOf(const TLinks& former);
-    double PiecesForEachPaidNow() const;
+
+    // source_shares.cpp
+    double PiecesPerPaidNow() const;
     void ShareWithFree();
+    void ShareDiscount(double change);
+    void ShareSpecialTax(double piecesPerPaidBefore);
     std::optional<int> SharingLine(TSource source) const;
 
     // line_references.cpp
@@ -173,5 +180,5 @@ private:
     void IadeFatNoRehBtnClick(TComponent*);
 
     TLinks taken;              // passing the fields again leaves what was typed since
-    double piecesInPrice = 1;  // for each paid one, free ones with it: price and discounts were agreed for these
+    double piecesPerPaid = 1;  // 1.2 where 2 free ones went with 10 when price and discounts were agreed
 };

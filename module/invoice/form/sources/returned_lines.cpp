@@ -98,7 +98,7 @@ static void ShareWithFreeGoods(TGnlKalem& billed, int decimals)
 {
     const double pieces = billed.KoliStok && billed.STra_GCMIK2 > 0
         ? (billed.STra_GCMIK2 + billed.KKMalF) / billed.STra_GCMIK2
-        : PiecesForEachPaid(billed);
+        : PiecesPerPaid(billed);
     if (pieces == 1)
         return;
     for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
@@ -130,14 +130,14 @@ bool TLineSources::ReadReturned(const TReturnableLine& source, TGnlFat& invoice,
     GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
     if (!invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false))
         return true;
-    const double change = PriceChangeSince(*GnlFat, billed), sold = billed.STra_BF, pieces = PiecesForEachPaid(billed),
+    const double change = PriceChangeSince(*GnlFat, billed), sold = billed.STra_BF, pieces = PiecesPerPaid(billed),
                  off = billed.Isk_Flag == itTutar ? billed.STra_SatIsk * pieces : 0;  // whatever the price
     const auto now = [&](double price) { return sold == 0 ? price : price * (change + off / sold * (1 - change)); };
     if (change != 1)  // else what was paid, to the last digit
         for (double* price : {&billed.STra_BF, &billed.Yed_Bf})
             *price = RoundToDecimals(now(*price), GnlFat->NDSVal[ndstFiyat]);
     billed.STra_DOVFIAT = now(billed.STra_DOVFIAT) / ImportCostFactor(invoice.Ust.ExternalRefId);
-    const double shared = PiecesForEachPaidNow();
+    const double shared = PiecesPerPaidNow();
     if (billed.Isk_Flag == itTutar) {
         billed.STra_SatIsk = RoundToDecimals(off / shared, 8);
         billed.KalemDetay.Iskonto1DovTut *= pieces / shared;
@@ -192,7 +192,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, source.branch);
     if (!ReadReturned(source, invoice, billed))
         return false;
-    piecesInPrice = PiecesForEachPaidNow();
+    piecesPerPaid = PiecesPerPaidNow();
     DeferVatAsBilled(form, IsIhracKayitli(invoice));
     NameReturnedInvoice(billed.STra_FATIRSNO, billed.STra_TAR, billed.Sira);
     const TEditedRow row{*form.KalemQ};
