@@ -51,8 +51,8 @@ static TGnlKalemDetay WithDetailsOf(TGnlKalemDetay source, const TGnlKalemDetay&
     return source;
 }
 
-// Its terms and its goods first, as long as the line still names its former source; then the link, and what is a part of
-// the source's: VAT withheld, and what goes by the pieces.
+// Its terms and its goods first, as long as the line still names its former source; then the link, and what is a part
+// of the source's: VAT withheld, and what goes by the pieces.
 bool TLineSources::TakeOver(TSource source, const TOpenLine& openLine)
 {
     std::optional<TGnlKalem> there = ReadSource(source, openLine);
