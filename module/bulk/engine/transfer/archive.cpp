@@ -12,7 +12,7 @@
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/links/attached_files.h"
 #include "module/invoice/document/returns/returned_goods.h"
-#include "module/invoice/document/storage/document_key.h"
+#include "module/invoice/document/storage/referring_lines.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
@@ -282,7 +282,7 @@ void RestoreDocument(const TSilinenKayit& row, TRevivedDocument& document)
         TUstBilgiler deleted = document.Fat().Ust;
         deleted.FatIrs_No = row.BelgeNo;
         deleted.Gib_Fatirs_No = row.ResmiNo;
-        FollowInArchive(deleted, document.Fat().Ust, row.Inckeyno);
+        Database().runMany(ChangesInArchive(deleted, document.Fat().Ust, row.Inckeyno));
     };
     document.Save(Road::Archive, claim, [&] {
         CheckDeliveries(document.Fat());

@@ -26,7 +26,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/paid_in_cash.h"
 #include "module/invoice/document/storage/document_json.h"
-#include "module/invoice/document/storage/document_key.h"
+#include "module/invoice/document/storage/referring_lines.h"
 #include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_companions.h"
