@@ -124,8 +124,16 @@ static void OrdersOfWaybills(const db::TestDatabase& database)
         line.STra_SIPKONT = 1;
         CHECK(waybill.Save() || waybill.Tell());
     }
-    Bill({came[0].first, came[1].first}, {{"STK-001", 35}});
+    TSampleDocument invoice(afAFat);
+    invoice.Head(kInvoice, "320001");
+    invoice.Line("STK-001", 35, 100, 10);
+    invoice.fat.Waybills.AnsweredPapers = {came[0].first, came[1].first};
+    CHECK(invoice.Save() || invoice.Tell());
     expect("billed", "20 15", "15 20");
+    Expect("the discount of each",
+        "select string_agg(trim_scale(satisk1)::text, ' ' order by l.sira) from tblkalemdetay d join tblsthar l on "
+        "l.inckeyno=d.refinckeyno and d.tablotipi=1 where l.sthar_ftirsip='2'",
+        "150 200");
     Correct([](TGnlFat& fat) { fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 22; });
     expect("two more came with the invoice", "22 15", "15 22");
     Correct([](TGnlFat& fat) { fat.FGnlKalemler.KalemSil(1); });

@@ -25,24 +25,52 @@ SqlPiece MayBeDivided()
         + beside};
 }
 
+namespace {
+struct TAmount {  // of the whole line
+    QString column;
+    int decimals;
+};
+using TAmounts = std::vector<TAmount>;
+}
+
+static TAmounts AmountsOfLine(const char* quantity, const TNDSVal& decimals)
+{
+    TAmounts amounts{{quantity, 8}, {"sthar_gcmik2", decimals[ndstMiktar]}};
+    for (int cost = 1; cost <= 3; cost++)
+        amounts.push_back({QString("masrafpayi%1").arg(cost), decimals[ndstTutar]});
+    return amounts;
+}
+
+// Withheld taxes are rounded for all lines together.
+static TAmounts AmountsOfDetail(const TNDSVal& decimals)
+{
+    const int lira = decimals[ndstTutar], foreign = decimals[ndstDovTutar];
+    TAmounts amounts{{"gelenmiktar", 8}, {"sthar_tevkifat", 8}, {"stopajtutar", 8}, {"brutkg", 8}, {"netkg", 8},
+        {"gekaptutar", lira}, {"gekapambalajtutar", lira}, {"otvtevtutar", lira}, {"kdvtutar", lira}};
+    for (int discount = 1; discount <= 6; discount++) {
+        amounts.push_back({QString("satisk%1").arg(discount), lira});
+        amounts.push_back({QString("satdovisk%1").arg(discount), foreign});
+    }
+    for (int discount = 1; discount <= 3; discount++) {
+        amounts.push_back({QString("genisk%1").arg(discount), lira});
+        amounts.push_back({QString("gendovisk%1").arg(discount), foreign});
+    }
+    return amounts;
+}
+
 int DivideStoredLine(const TGnlFat& invoice, int line, double pieces, const TDivision& how)
 {
-    const int money = invoice.NDSVal[ndstTutar];
-    const auto shares = [](const char* row, const std::vector<std::pair<const char*, int>>& columns) {
+    const auto shares = [](const char* row, const TAmounts& amounts) {
         QStringList taken, left;
-        for (const auto& [column, decimals] : columns) {
-            const QString share =
-                QString("trim_scale(round(coalesce(%1.%2,0)*share,%3))").arg(row, column).arg(decimals);
+        for (const auto& [column, decimals] : amounts) {
+            const QString share = QString("trim_scale(round(%1.%2*share,%3))").arg(row, column).arg(decimals);
             taken += QString("'%1',%2").arg(column, share);
             left += QString("%1=%1-%2").arg(column, share);
         }
         return std::pair(SqlPiece{taken.join(',')}, SqlPiece{left.join(',')});
     };
-    const auto [ofLine, leftOfLine] = shares("l",
-        {{how.quantity, 8}, {"sthar_gcmik2", invoice.NDSVal[ndstMiktar]}, {"masrafpayi1", money},
-            {"masrafpayi2", money}, {"masrafpayi3", money}});
-    const auto [ofDetail, leftOfDetail] = shares(
-        "d", {{"gelenmiktar", 8}, {"gekaptutar", money}, {"gekapambalajtutar", money}});
+    const auto [ofLine, leftOfLine] = shares("l", AmountsOfLine(how.quantity, invoice.NDSVal));
+    const auto [ofDetail, leftOfDetail] = shares("d", AmountsOfDetail(invoice.NDSVal));
     const auto next = [](const char* table) { return QString::fromStdString(db::CatalogueOf(table)->sequence); };
     const QString statement = Sql(
         "with part as materialized (select inckeyno line, nextval(%1)::int made, %2::numeric/%11 share, "
