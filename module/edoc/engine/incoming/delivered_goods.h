@@ -26,19 +26,19 @@ public:
     // same there. Where nothing tells them apart and it matters, it waits for somebody to say it.
     void TellSizes(std::vector<TBilledLine>& billed) const;
     // The line, or a line for each waybill line that has some of its goods, those of the waybill that it names before
-    // others. What none has stays by itself. So does a line that waits: the save behind that ties it to its waybills
+    // others. What none has stays by itself. So does a line that waits: the save that follows ties it to its waybills
     // (SetWaybillsAside).
     std::vector<TGnlKalem> Divide(const TBilledLine& billed, bool mayDivide);
     bool Named() const { return !waybills.isEmpty(); }
     const QStringList& Waybills() const { return waybills; }
     bool SomeAreMissing() const { return missing; }  // in waybills that the invoice names itself
-    // Behind the lines: their goods came to another branch, with a warehouse receipt or before the opening, or a
+    // After the lines: their goods came to another branch, with a warehouse receipt or before the opening, or a
     // purchase that was typed for this very e-invoice bills them. It may well name waybills that others have billed:
     // what these forgot, and freight, is a bill of its own.
     const QString& WhyNot() const { return whyNot; }
     bool NamesNone() const { return namesNone; }
     bool EnteredNone() const { return enteredNone; }  // of those that it names, if any
-    // Before the save of the purchase, behind it, and at its end. Nothing, where it takes none.
+    // Before the save of the purchase, after it, and at its end. Nothing, where it takes none.
     void Hold();
     void TakeOver();
     std::vector<db::Bound> Links() const;

@@ -32,7 +32,7 @@ public:
     // senders state lines without what comes off the whole, some with it.
     bool LeavesLinesAsStated() const;
     static constexpr int kReadings = 4;
-    void TakeNextReading();  // behind the last one the first again
+    void TakeNextReading();  // after the last one the first again
 
 private:
     bool LeavesLinesAsStated(long double whole) const;  // its part that is left

@@ -40,7 +40,7 @@ public:
     double RateOf(int currency) const { return rateOf(currency); }  // as his paper names it, else of its day
     void TakeOwedCurrency(TGnlKalem& line) const { TakeCustomersCurrency(*purchase, line, rateOf); }
     void AddLine(TGnlKalem& line) const;
-    // Behind everything that goes by the sender's lines: a mixed parcel is one of them. Ours holds lines for its goods,
+    // After everything that goes by the sender's lines: a mixed parcel is one of them. Ours holds lines for its goods,
     // too, which share its price. True: the totals are to be calculated again.
     bool OpenParcels() const;
     bool IsClosedParcel(const TGnlKalem& line) const;
