@@ -1,4 +1,6 @@
 #include "module/conditions/general_discounts.h"
+#include "module/conditions/condition_reads.h"
+#include "module/conditions/line_terms.h"
 #include "module/conditions/terms_now.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -11,6 +13,131 @@
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include <set>
+
+// ---- What a condition gives for all goods
+
+static const TSpecialParam firstDiscountOfCondition{
+    "FATURA", "ISK1KOSULDAN", 43624, "A condition without general discount 1 does not take"};
+
+bool TKosul::TakesDiscountOfCard() const
+{
+    return FKosulMas.IskMiFaizMi == 'H' && FKosulGenel.IskOran[1] == 0 && IsZeroDate(FKosulGenel.SabitVadeTar)
+        && !firstDiscountOfCondition.IsOn();
+}
+
+// What a condition with a discount for paying early goes by: the days that each line was asked for, or that the
+// condition names for the goods. Weighted by what is paid for them; there may be no totals yet.
+static double AgreedDays(const TGnlFat& document)
+{
+    const TUstBilgiler& header = document.Ust;
+    TKosul engine(document);
+    if (IsUnderCondition(header))
+        engine.Hazirla(header.KosulKodu, document);
+    if (engine.FKosulMas.IskMiFaizMi != 'E' || engine.FKosulGenel.PesinIskOran == 0)
+        return 0;
+    std::vector<const TGnlKalem*> lines;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (!line->KoliStok)  // what it holds counts
+            lines.push_back(line.get());
+    const TKosul::TReadTogether together(engine, lines);
+    long double paid = 0, days = 0;
+    for (const TGnlKalem* line : lines) {
+        TGnlKalem agreed = *line;
+        if (document.Prm.vade_gun != 'E')
+            try {
+                ApplyConditionToLine(engine, TermsOf(engine, header, *line, document.Prm.satirbazikosul == 'E'),
+                    document, {.Term = true}, agreed);
+            } catch (const EKorvanWarning&) {  // it doesn't have them any more: they are due with the document
+            }
+        long double price = line->STra_BF;
+        for (int slot = 1; slot <= 6; slot++) {
+            const double discount = LineDiscount(*line, slot);
+            price -= slot == 1 && line->Isk_Flag == itTutar ? discount : price * discount / 100;
+        }
+        paid += price * Goods(*line);
+        days += price * Goods(*line) * agreed.STra_ODEGUN;
+    }
+    return paid > 0 ? RoundToDecimals(days / paid, 0) : 0;
+}
+
+TDiscountBases DiscountBasesOf(const TGnlFat& document, const TDiscountBases& before)
+{
+    const TDiscountBase none{
+        .averageDays = AgreedDays(document), .days = document.Ust.OdemeGunu, .ofCard = document.Ust.Cari.ISKONTO_ORANI};
+    TDiscountBase all = none, typed;
+    TDiscountBases bases;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        const QString source = SourceNumber(document, *line);
+        TDiscountBase& own = source.isEmpty() ? typed : bases.try_emplace(source, none).first->second;
+        if (line->KoliStok)  // what it holds counts
+            continue;
+        for (TDiscountBase* base : {&all, &own}) {
+            base->amount += RangeBase('T', *line, line->STra_BF);
+            base->quantity += RangeBase('M', *line, line->STra_BF);
+        }
+    }
+    const bool fromOne = std::ranges::all_of(
+        before, [&](const auto& base) { return base.first.isEmpty() || bases.contains(base.first); });
+    for (auto& [number, base] : bases) {
+        const auto had = before.find(number);
+        if ((bases.size() == 1 && fromOne) || (had != before.end() && had->second.amount - base.amount > 0.005)) {
+            base.amount += typed.amount;
+            base.quantity += typed.quantity;
+        }
+    }
+    bases[{}] = all;
+    return bases;
+}
+
+TIskontolar TKosul::DiscountsFor(const TDiscountBase& base) const
+{
+    TIskontolar rates = GeneralDiscounts(base);
+    if (TakesDiscountOfCard())
+        rates[1] += base.ofCard;
+    return rates;
+}
+
+TIskontolar TKosul::DiscountsOf(const TGnlFat& document) const
+{
+    return DiscountsFor(DiscountBasesOf(document).at({}));
+}
+
+void TKosul::GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const
+{
+    Isk = GeneralDiscounts(DiscountBasesOf(GnlFat).at({}));
+}
+
+TIskontolar TKosul::GeneralDiscounts(const TDiscountBase& base) const
+{
+    TIskontolar Isk;
+    const auto reached = [&](const TRangeIskonto& range) {
+        return ReachedRange(range, range.MiktarmiTutarmi == 'M' ? base.quantity : base.amount);
+    };
+    const TRangeIskonto &own = FKosulGenel.GenelRangeIskonto, &extra = FKosulGenel.EkKosulRangeIskonto;
+    if (const int range = own.Varmi ? reached(own) : 0)
+        Isk[own.HangiIsk] = own.Iskler[range];
+    AddRange(extra, extra.Varmi ? reached(extra) : 0, FKosulGenel.IskToplamSekli, FKosulGenel.IlaveSekli, Isk);
+
+    const Numbered<double, 3>& rates = FKosulGenel.IskOran;
+    if (FKosulMas.IskMiFaizMi != 'E' || FKosulMas.FiyattanDusulsun || base.days < 0) {
+        for (int i = 1; i <= 3; i++)
+            Isk[i] += rates[i];
+        return Isk;
+    }
+    // Paid earlier than the lines agree on average, the document earns the cash discount for each 30 days.
+    if (base.averageDays <= 0 || base.days >= base.averageDays) {
+        Isk[1] += rates[1];
+        return Isk;
+    }
+    const int slot = FKosulMas.PesinGenelIsk;
+    const bool hasSlot = slot >= 1 && slot <= 3;
+    Isk[hasSlot ? slot : 1] += (base.averageDays - base.days) / 30 * FKosulGenel.PesinIskOran;
+    if (hasSlot)
+        Isk[rates[slot] > 0 ? slot : 1] += rates[rates[slot] > 0 ? slot : 1];
+    return Isk;
+}
+
+// ---- What a document has of it
 
 Numbered<bool, 3> DiscountsInUse(const PARAM& prm)
 {
