@@ -23,6 +23,37 @@
 
 static const char* const Tick = "KORSEC";  // the column of the ticks
 
+static TGridColKind KindOf(const TGridColumn& column)
+{
+    const TPropType shown = column.PropertiesType;
+    const TFieldType field = column.FieldType;
+    if (shown == ptLink)
+        return gcLink;
+    if (shown == ptDouble || field == ftFloat || field == ftFMTBcd)
+        return gcFloat;
+    if (shown == ptInteger || IsNumericFieldType(field))
+        return gcInteger;
+    return shown == ptDate || IsDateFieldType(field) ? gcDate : gcText;
+}
+
+static TGridTotal TotalOf(const TGridColumn& column)
+{
+    static constexpr TGridTotal totals[] = {gtNone, gtSum, gtMin, gtMax, gtCount, gtAverage};
+    return totals[column.FooterKind];
+}
+
+// A text of the list as its column understands it; what it does not understand stays a text.
+static QVariant ValueIn(const TGridCol& column, const QString& text)
+{
+    if (text.isEmpty())
+        return {};
+    if (const auto number = column.Numeric() ? ValueTexts.ParseNumber(text) : std::nullopt)
+        return *number;
+    if (const auto date = column.Kind == gcDate ? ParseDate(text) : std::nullopt)
+        return *date;
+    return text;
+}
+
 namespace {
 class TBoxGrid : public TKorvanCxGrid {  // one window shows many lists: each has its own layout
 public:
@@ -51,19 +82,7 @@ public:
         btnTumunuKaldir->SetVisible(many);
         btnTamam->Default = btnNextToTable->Default = btnVazgec->Cancel = true;
 
-        Grd->SetFilterRow(params.FilterRow);
-        Grd->SetGroupBox(params.GroupByBox);
-        Grd->OnCellDblClick = Method(this, &TfrmKorGridBox::GrdDblClick);
-        Grd->OnCellClick = Method(this, &TfrmKorGridBox::GrdClick);
-        Grd->OnCellLook = Method(this, &TfrmKorGridBox::GrdLook);
-        Grd->OnEditing = Method(this, &TfrmKorGridBox::GrdEditing);
-        Grd->OnEdited = Method(this, &TfrmKorGridBox::GrdEdited);
-        Grd->Rare().OnResize = Method(this, &TfrmKorGridBox::GrdResize);
-        TGridCommands commands{.toExcel = [this] { SendToExcel(); }, .toHtml = [this] { Export("html"); }};
-        if (params.SelectionField)
-            commands.paste = [this] { PasteSelections(); };
-        AddGridMenu(*Grd, std::move(commands));
-
+        ConnectGrid();
         for (const TGridFilter& filter : params.Filters)
             AddFilter(filter);
         tsKisit->SetTabVisible(!edits.empty());
@@ -107,6 +126,22 @@ private:
     Ctl<TBitBtn> btnTamam{pnlBottom, "btnTamam", {.msg = -44, .click = ON(btnTamamClick)}};
     Ctl<TBitBtn> btnVazgec{pnlBottom, "btnVazgec", {.msg = -25, .click = ON(btnVazgecClick)}};
 
+    void ConnectGrid()
+    {
+        Grd->SetFilterRow(params.FilterRow);
+        Grd->SetGroupBox(params.GroupByBox);
+        Grd->OnCellDblClick = Method(this, &TfrmKorGridBox::GrdDblClick);
+        Grd->OnCellClick = Method(this, &TfrmKorGridBox::GrdClick);
+        Grd->OnCellLook = Method(this, &TfrmKorGridBox::GrdLook);
+        Grd->OnEditing = Method(this, &TfrmKorGridBox::GrdEditing);
+        Grd->OnEdited = Method(this, &TfrmKorGridBox::GrdEdited);
+        Grd->Rare().OnResize = Method(this, &TfrmKorGridBox::GrdResize);
+        TGridCommands commands{.toExcel = [this] { SendToExcel(); }, .toHtml = [this] { Export("html"); }};
+        if (params.SelectionField)
+            commands.paste = [this] { PasteSelections(); };
+        AddGridMenu(*Grd, std::move(commands));
+    }
+
     // --- columns and filters
 
     void AddFilter(const TGridFilter& filter)
@@ -141,23 +176,14 @@ private:
                 .CanMove = false,
                 .Listed = false});
         for (const TGridColumn& column : params.Columns) {
-            static constexpr TGridTotal totals[] = {gtNone, gtSum, gtMin, gtMax, gtCount, gtAverage};
-            const bool number = IsNumericFieldType(column.FieldType),
-                       fractions = column.FieldType == ftFloat || column.FieldType == ftFMTBcd;
-            const TGridColKind kind = column.PropertiesType == ptLink ? gcLink
-                : column.PropertiesType == ptDouble || fractions      ? gcFloat
-                : column.PropertiesType == ptInteger || number        ? gcInteger
-                : column.PropertiesType == ptDate || IsDateFieldType(column.FieldType)
-                ? gcDate
-                : gcText;
             TGridCol& col = view.AddCol({.Field = column.FieldName,
                 .Caption = column.Caption.isEmpty() ? column.FieldName : ResolveCaptionCodes(column.Caption, true),
-                .Kind = kind,
+                .Kind = KindOf(column),
                 .Width = column.Width,
                 .Visible = column.Visible,
                 .Editable = column.Edit,
                 .CanMove = params.ColumnMoving || params.GroupByBox,
-                .Total = totals[column.FooterKind]});
+                .Total = TotalOf(column)});
             Grd->SetNumberKind(col, column.NDSType);
             if (column.GroupIndex >= 0)
                 view.GroupBy(col);
@@ -176,19 +202,8 @@ private:
             return;
         }
         params.SQL.isEmpty() ? FillFromList() : FillFromSQL();
-        TGridView& view = Grd->View();
-        if (TGridCol* tick = view.FindCol(Tick)) {
-            const TGridCol* key = KeyColumn();
-            QSet<QString> chosen;
-            for (const QString& value : params.PreSelectedList)
-                chosen.insert(UpperCaseForDB(value));
-            view.BeginUpdate();
-            for (int rec = 0; rec < view.Rows().Count(); rec++)
-                view.SetValue(rec, *tick,
-                    chosen.isEmpty() ? params.SelectionFieldDefaultValueForAll
-                                     : key && chosen.contains(UpperCaseForDB(Returned(rec, *key))));
-            view.EndUpdate();
-        }
+        if (const TGridCol* tick = Grd->View().FindCol(Tick))
+            TickChosen(*tick);
         ownLayout = Grd->LoadLayoutGrid();
         if (params.ApplyBestFit && !ownLayout)
             Grd->BestFit();
@@ -196,35 +211,47 @@ private:
         Grd->FocusRow(0);
     }
 
+    bool PassesFilters(const QStringList& row) const
+    {
+        return std::ranges::all_of(edits, [&](const TFilterEdit& filter) {
+            const QString text = filter.edit->Text().trimmed(),
+                          value = row.value(filter.column - params.Columns.data()).trimmed();
+            return text.isEmpty() || UpperCaseForDB(text) == UpperCaseForDB(value);
+        });
+    }
+
     void FillFromList()
     {
         TGridView& view = Grd->View();
-        const int first = params.SelectionField;
+        const int first = params.SelectionField;  // the ticks stand before the columns
         view.BeginUpdate();
         Grd->Memory().Clear();
         for (const QStringList& row : params.ListSource) {
-            const auto passes = [&](const TFilterEdit& filter) {
-                const QString text = filter.edit->Text().trimmed(),
-                              value = row.value(filter.column - params.Columns.data()).trimmed();
-                return text.isEmpty() || UpperCaseForDB(text) == UpperCaseForDB(value);
-            };
-            if (!std::all_of(edits.begin(), edits.end(), passes))
+            if (!PassesFilters(row))
                 continue;
             const int rec = view.Rows().Count();
             for (int i = 0; i < int(params.Columns.size()); i++) {
                 const TGridCol& col = view.Cols(i + first);
-                const QString text = row.value(i);
-                const auto number = col.Numeric() ? ValueTexts.ParseNumber(text) : std::nullopt;
-                const auto date = col.Kind == gcDate ? ParseDate(text) : std::nullopt;
-                view.SetValue(rec, col,
-                    text.isEmpty() ? QVariant()
-                        : number   ? QVariant(*number)
-                        : date     ? QVariant(*date)
-                                   : QVariant(text));
+                view.SetValue(rec, col, ValueIn(col, row.value(i)));
             }
         }
         view.Refresh();
         view.EndUpdate();
+    }
+
+    void AddColumnsOf(TXQuery& query)
+    {
+        TGridView& view = Grd->View();
+        for (int i = 0; i < query.FieldCount(); i++) {
+            const TField& field = query.Fields(i);
+            if (!view.FindCol(field.FieldName()))
+                view.AddCol({.Field = field.FieldName(),
+                    .Caption = ResolveCaptionCodes(field.FieldName(), true),
+                    .Kind = IsDateFieldType(field.DataType())  ? gcDate
+                        : IsNumericFieldType(field.DataType()) ? gcFloat
+                                                               : gcText,
+                    .Width = 100});
+        }
     }
 
     void FillFromSQL()
@@ -248,19 +275,8 @@ private:
             LogError("grid box", query.SQL.Text());
             RaiseWarning(QString::fromUtf8(error.what()));
         }
-        if (params.AutoCreateColumns && !created) {
-            created = true;
-            for (int i = 0; i < query.FieldCount(); i++) {
-                const TField& field = query.Fields(i);
-                if (!Grd->View().FindCol(field.FieldName()))
-                    Grd->View().AddCol({.Field = field.FieldName(),
-                        .Caption = ResolveCaptionCodes(field.FieldName(), true),
-                        .Kind = IsDateFieldType(field.DataType())  ? gcDate
-                            : IsNumericFieldType(field.DataType()) ? gcFloat
-                                                                   : gcText,
-                        .Width = 100});
-            }
-        }
+        if (params.AutoCreateColumns && !std::exchange(created, true))
+            AddColumnsOf(query);
         Grd->BindToQuery(query);
     }
 
@@ -279,6 +295,21 @@ private:
         return !info
             || UpperCaseForDB(Grd->View().Text(rec, *info).trimmed())
             == UpperCaseForDB(params.SelectableInfoTrueValue.trimmed());
+    }
+
+    void TickChosen(const TGridCol& tick)  // before the user sees them
+    {
+        TGridView& view = Grd->View();
+        const TGridCol* key = KeyColumn();
+        QSet<QString> chosen;
+        for (const QString& value : params.PreSelectedList)
+            chosen.insert(UpperCaseForDB(value));
+        view.BeginUpdate();
+        for (int rec = 0; rec < view.Rows().Count(); rec++)
+            view.SetValue(rec, tick,
+                chosen.isEmpty() ? params.SelectionFieldDefaultValueForAll
+                                 : key && chosen.contains(UpperCaseForDB(Returned(rec, *key))));
+        view.EndUpdate();
     }
 
     void TickAll(bool on)
