@@ -1,7 +1,6 @@
 #include "module/invoice/lines/as_sent.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/lines/parcels.h"
-#include <numeric>
 
 double GoodsWithExported(const TGnlKalem& line) { return Goods(line) + line.Stra_Exportmik; }
 double PriceInItsCurrency(const TGnlKalem& line) { return line.STra_DOVTIP ? line.STra_DOVFIAT : line.STra_BF; }
@@ -16,15 +15,6 @@ void CountSentGoods(TGnlKalemDetay& sent, long double pieces)
 {
     sent.GelenMiktar = double(sent.GelenMiktar * pieces);
     sent.GelenFiyat = double(sent.GelenFiyat / pieces);
-}
-
-void ShareSentGoods(std::vector<TGnlKalem>& lines)
-{
-    const double all = std::accumulate(lines.begin(), lines.end(), 0.0,
-        [](double sum, const TGnlKalem& line) { return sum + GoodsWithExported(line); });
-    for (TGnlKalem& line : lines)
-        if (all != 0)
-            line.KalemDetay.GelenMiktar *= GoodsWithExported(line) / all;
 }
 
 double PriceAsSent(const TGnlKalemDetay& sent, double goods)

@@ -8,7 +8,6 @@ double PriceInItsCurrency(const TGnlKalem& line);
 void NoteAsSent(TGnlKalem& line);  // it stands as he has sent it
 // Its goods are counted in another unit of ours, which is so many of those before.
 void CountSentGoods(TGnlKalemDetay& sent, long double pieces);
-void ShareSentGoods(std::vector<TGnlKalem>& lines);  // they were one line until now
 // What a piece costs, in the line's currency, if there are so many: more than he has sent cost together what he asks
 // for, fewer are a part, and another line has the rest. 0: the line came with no e-invoice.
 double PriceAsSent(const TGnlKalemDetay& sent, double goods);

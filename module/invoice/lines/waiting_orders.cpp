@@ -262,7 +262,7 @@ std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
             continue;
         std::vector<TGnlKalem> pieces = Divide(*line, TakesTerms(*line));
         if (pieces.size() > 1)
-            ShareSentGoods(pieces);
+            ShareAmounts(document, pieces);
         others.insert(others.end(), pieces.begin() + 1, pieces.end());
         if (const TGnlKalem& first = pieces.front(); !first.STra_SIPNUM.isEmpty()) {
             inPlace[first.STra_SIPNUM].emplace_back(line.get(), first);

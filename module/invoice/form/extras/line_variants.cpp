@@ -14,6 +14,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/unnamed_orders.h"
+#include "module/invoice/lines/divided_line.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/lines/who_said.h"
@@ -253,8 +254,8 @@ static TGnlKalem NewLineLike(TGnlKalem line)
 {
     line.IncKeyNo = line.IncKeyNo2 = line.Irs_Inckeyno = line.STra_SIPKONT = line.Stra_IrsKont = 0;
     line.KalemDetay.INCKEYNO = line.KalemDetay.REFINCKEYNO = 0;
-    line.KalemDetay.GelenMiktar = 0;
     line.STra_MALFISK = line.STra_GCMIK2 = 0;
+    LeaveAmounts(line);
     line.ForgetDeliveries();
     for (QString* source : std::initializer_list<QString*>{&line.STra_SIPNUM, &line.Irsaliyeno, &line.Ambarkabulno})
         source->clear();

@@ -29,6 +29,7 @@
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/divided_line.h"
 #include "module/invoice/lines/document_parcels.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
@@ -158,7 +159,7 @@ bool TGnlFatFrm::AddCombinationLines()
         Sahalar->TakeLine(lines[i]);
         Gifts->NoteRelations(lines[i], !edited || i > 0);
     }
-    ShareSentGoods(lines);
+    ShareAmounts(*GnlFat, lines);
     TKarmaKoliForm editor{
         typed.KoliStok ? FKalemEditeGirme : FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     try {
@@ -203,7 +204,7 @@ bool TGnlFatFrm::DivideByDelivery(const TGnlKalem& typed)
         if (i > 0)
             BeginAnew(lines[i]);
     }
-    ShareSentGoods(lines);
+    ShareAmounts(*GnlFat, lines);
     TKarmaKoliForm editor{FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     TGnlKalem* const edited = FAktifKalem;
     const TGnlKalem before = FEskiKalem;

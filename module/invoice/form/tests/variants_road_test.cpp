@@ -67,6 +67,28 @@ static void AllCombinations(TVariantUser& user)
     user.ExpectLines("another size, left by a click", "BYZ, L 6 150");
 }
 
+// 14 kilograms and a packaging levy of 70, which are typed for three pieces in L and four in M together.
+static void AmountsOfAll(TVariantUser& user)
+{
+    Parameter("gekap='E', ikinci_miktar_girils='E'");
+    user.Start("45", "TSR-001");
+    user.choose = [](TfrmComb& window) {
+        window.tbSabitGec->Click();
+        Cell(window, 1, 1, "3\n");
+        Cell(window, 1, 2, "4\n");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Enter("Miktar2", "14\n");
+    user.Enter("gekapAmbTutar", "70\n");
+    user.Store();
+    Expect("shared",
+        "select string_agg(concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(sthar_gcmik2), "
+        "trim_scale(gekapambalajtutar)), ', ' order by sira) from sthar l join tblkalemdetay d on "
+        "d.refinckeyno=l.inckeyno and d.tablotipi=1 where fisno like '%045'",
+        "3 6 30, 4 8 40");
+    Parameter("gekap='H', ikinci_miktar_girils='H'");
+}
+
 // Each variant has the terms of its own quantity, as if it had been typed: of TSR one is free for three, and 9 % come
 // from 600 lira on.
 static void UnderACondition(TVariantUser& user)
@@ -326,7 +348,7 @@ int main()
         };
         const TPreparedAnswers prepared(answers);
         for (const auto road :
-            {AllCombinations, PricesOfFeatures, UnderACondition, Returned, TypedValues, Matrix, WholeSets})
+            {AllCombinations, AmountsOfAll, PricesOfFeatures, UnderACondition, Returned, TypedValues, Matrix, WholeSets})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));

@@ -6,7 +6,6 @@
 #include "module/invoice/document/links/billed/goods_to_take.h"
 #include "module/invoice/document/links/billed/waybill_rows.h"
 #include "module/invoice/document/links/goods_beside.h"
-#include "module/invoice/lines/as_sent.h"
 #include "module/invoice/lines/divided_line.h"
 #include "module/invoice/lines/line_list.h"
 
@@ -63,7 +62,8 @@ static TPiecesByProject TakeProjects(const TGnlKalem& line, std::vector<TGoodsOf
     return projects;
 }
 
-static std::vector<TGnlKalem> DivideByProjects(const TGnlKalem& line, const TPiecesByProject& projects)
+static std::vector<TGnlKalem> DivideByProjects(
+    const TGnlFat& invoice, const TGnlKalem& line, const TPiecesByProject& projects)
 {
     std::vector<TGnlKalem> parts;
     double left = line.STra_GCMIK;
@@ -75,7 +75,7 @@ static std::vector<TGnlKalem> DivideByProjects(const TGnlKalem& line, const TPie
     }
     parts.back().STra_GCMIK += left;  // has come without a waybill
     DivideSerials(line, parts);
-    ShareSentGoods(parts);
+    ShareAmounts(invoice, parts);
     return parts;
 }
 
@@ -94,7 +94,7 @@ std::vector<TGnlKalem> ShareByProjects(TGnlFat& invoice)
             line->ProjeKodu = std::ranges::max(projects, {}, &TPiecesByProject::value_type::second).first;
             continue;
         }
-        const std::vector<TGnlKalem> parts = DivideByProjects(*line, projects);
+        const std::vector<TGnlKalem> parts = DivideByProjects(invoice, *line, projects);
         *line = parts.front();
         for (size_t i = 1; i < parts.size(); i++)
             others.emplace_back(parts[i]).IncKeyNo = 0;
