@@ -347,8 +347,8 @@ int main()
             return true;
         };
         const TPreparedAnswers prepared(answers);
-        for (const auto road :
-            {AllCombinations, AmountsOfAll, PricesOfFeatures, UnderACondition, Returned, TypedValues, Matrix, WholeSets})
+        for (const auto road : {AllCombinations, AmountsOfAll, PricesOfFeatures, UnderACondition, Returned, TypedValues,
+                 Matrix, WholeSets})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
