@@ -65,7 +65,7 @@ static TSourceLine OfDispatchLine(TXQuery& row, const PARAM& prm)
     source.quantity = number("SEVK_MIKTAR");
     source.delivered = number("TESLIM_MIKTARI");
     source.passedOn = source.taken = number("YUKLEME_MIKTARI");
-    source.rate = prm.c_yedek6 == 'E' ? prm.FazTesOran : 0;
+    source.rate = prm.OrdersMayBeExceeded() ? prm.FazTesOran : 0;
     source.open = text("SEVKHARTUR") != "K" && text("UPDATEKODU") != "Y";
 
     TSevkTra& line = source.line;

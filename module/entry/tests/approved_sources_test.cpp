@@ -4,7 +4,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/links/named_waybills.h"
 #include "module/invoice/document/links/waybill_links.h"
-#include "module/invoice/form/sources/order_list.h"
+#include "module/invoice/form/sources/order_page/order_list.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/orders/engine/supply/automatic_waybills.h"
 #include "module/orders/engine/supply/supplier_orders.h"

@@ -6,7 +6,7 @@
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/form/header_access.h"
-#include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/sources/order_page/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -136,7 +136,7 @@ static void UndoLine(TGnlFatFrm& f, int index)  // as it was before it was typed
 static void CommandOfLine(TGnlFatFrm& f, TNavAction action)
 {
     const int count = f.KalemSayisi(), index = f.GnlFat->FGnlKalemler.KalemIndex(f.FAktifKalem),
-              place = index < 0 ? count : index;  // a new one stands behind the others
+              place = index < 0 ? count : index;  // a new one comes after the others
     switch (action) {
     case naFirst: return ShowLineAt(f, 0, 1);
     case naLast: return ShowLineAt(f, count - 1, -1);

@@ -206,7 +206,7 @@ std::map<TOrderPlace, TOrderLeft> OrdersWithLess(
             q.FieldByName("STHAR_ACIKLAMA").AsString(), q.FieldByName("CLOSED").AsBoolean()});
     std::map<TOrderPlace, TOrderLeft> less;
     for (TRow& row : rows) {
-        const bool tolerance = prm.c_yedek6 == 'E' && !row.stock.isEmpty();
+        const bool tolerance = prm.OrdersMayBeExceeded() && !row.stock.isEmpty();
         const double rate = tolerance ? GetFazTesOran(q, row.customer, row.stock, prm, document.Ust.Tarih) : 0;
         row.left = tolerance && rate == 0  // there is no limit
             ? std::numeric_limits<double>::infinity()

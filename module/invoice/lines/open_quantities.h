@@ -34,10 +34,9 @@ struct TSipKalanKalem {
     TText<35> StokKodu;
     TText<15> FisNo;
     int KontNo = 0, DepoKodu = 0;
-    double Miktar = 0, MalFazlasi = 0;  // what the line holds, without its free goods, and these
-    // what was delivered of them, or waits on a dispatch: misleading names
-    double KalanMiktar = 0, KalanMalFazlasi = 0;
-    double SevkKalanMiktar = 0;  // of it on dispatches
+    double Miktar = 0, MalFazlasi = 0;            // what the line holds, without its free goods, and these
+    double KalanMiktar = 0, KalanMalFazlasi = 0;  // misleading names: see Delivered
+    double SevkKalanMiktar = 0;                   // of it on dispatches
     int IncKeyNo = 0;
     double BirimFiyat = 0;
     QDateTime TeslimTarihi;
@@ -51,9 +50,11 @@ struct TSipKalanKalem {
     TText<255> YapAcik;
     TText<15> ProjeKodu;
     int Sira = 0;
-    bool KdvDahil = false;  // the prices of its document hold VAT
-    double Acik() const { return Miktar - KalanMiktar; }
-    double AcikMalFazlasi() const { return MalFazlasi - KalanMalFazlasi; }
+    bool KdvDahil = false;                            // the prices of its document hold VAT
+    double Delivered() const { return KalanMiktar; }  // of them, or waits on a dispatch
+    double DeliveredFree() const { return KalanMalFazlasi; }
+    double Acik() const { return Miktar - Delivered(); }
+    double AcikMalFazlasi() const { return MalFazlasi - DeliveredFree(); }
 };
 struct TSipKalanListe : std::vector<TSipKalanKalem> {};  // by number, line, stock and warehouse
 

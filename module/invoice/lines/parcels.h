@@ -66,7 +66,7 @@ struct TContentPrice {
     double before = 0;
 };
 void CostAsContents(TGnlKalem& parcel, const TGnlKalem& before, const std::vector<TContentPrice>& contents);
-// The parcel of another document of this branch, and behind it what it holds, at the prices of that one as this one
+// The parcel of another document of this branch, and after it what it holds, at the prices of that one as this one
 // says them; those of an invoice with what price differences have changed since.
 struct TAgreedParcel {
     std::vector<TGnlKalem> lines;

@@ -58,7 +58,7 @@ QHash<QString, double> GetFazTesOranlari(
     TXQuery& q, const TCariKodu& CariKod, const QStringList& Stoklar, const PARAM& Prm, const QDateTime& Tarih)
 {
     QHash<QString, double> rates;
-    if (Prm.c_yedek6 != 'E' || Stoklar.isEmpty())
+    if (!Prm.OrdersMayBeExceeded() || Stoklar.isEmpty())
         return rates;
     q.RecSQL(TXQuery::SQLWithNoLock("SELECT STOK_KODU,FAZTESORAN FROM CARISTOK WHERE FAZTESORAN <> 0 AND (CARI_KOD = "
         + QuotedSQLStr(CariKod) + " OR CARI_KOD IS NULL) AND (STOK_KODU IN " + MultiValueToSqlList(Stoklar)

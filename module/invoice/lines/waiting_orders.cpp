@@ -62,7 +62,7 @@ TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKa
     if (query.Stoklar.isEmpty())
         return;
     for (TSipKalanKalem& order : document.Sources.SipTesKalMikGetir(query)) {
-        order.Miktar = RoundToDecimals((long double)order.Miktar - order.KalanMiktar, 8);
+        order.Miktar = RoundToDecimals((long double)order.Miktar - order.Delivered(), 8);
         order.MalFazlasi = std::max(order.AcikMalFazlasi(), 0.0);
         if (order.LYedek9 == 0 && order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo)
             open.push_back(order);

@@ -138,7 +138,7 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     TCompletion completion(made, {.withholding = tctCalcWithOrderValue, .ofOffers = true});
     completion.AddOnlySource(source);
     completion.Calculate();
-    const bool counted = made.IsSiparis() && Prm.c_yedek6 != 'E';  // offers take nothing of a request
+    const bool counted = made.IsSiparis() && !Prm.OrdersMayBeExceeded();  // offers take nothing of a request
     const ProgramScope program(ProgramFor(YeniAltFat));
     return made.HesapOncesiKontroller()
         && SaveConverted({.source = *this,

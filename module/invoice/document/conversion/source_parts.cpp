@@ -419,7 +419,7 @@ std::pair<Numbered<double, 3>, QString> TSourceParts::Uncharged() const
 // Who may deliver more than was ordered means what he saw: not that of somebody else, who delivers the same goods.
 void TSourceParts::CheckLeft() const
 {
-    if (seen.empty() || fat.Prm.c_yedek6 != 'E')  // else nobody gets more than there is
+    if (seen.empty() || !fat.Prm.OrdersMayBeExceeded())  // else nobody gets more than there is
         return;
     const auto column = [this](auto text) { return ArrayCell(seen, text); };
     TXQuery q;

@@ -1,5 +1,6 @@
 #include "module/invoice/document/storage/document_key.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/conversion/request_to_order.h"

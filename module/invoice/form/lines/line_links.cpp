@@ -134,7 +134,7 @@ static TSourceGoods ReadSource(TGnlFat& document, const TSipKalanSorgu& query)
 {
     TSourceGoods sum;
     for (const TSipKalanKalem& line : document.Sources.SipTesKalMikGetir(query))
-        sum = {true, sum.held + line.Miktar, sum.delivered + line.KalanMiktar, sum.dispatched + line.SevkKalanMiktar};
+        sum = {true, sum.held + line.Miktar, sum.delivered + line.Delivered(), sum.dispatched + line.SevkKalanMiktar};
     return sum;
 }
 
@@ -159,7 +159,7 @@ void LineStore::CheckOrder() const
 {
     TXQuery& q = *f.Query2;
     const TGnlKalem& old = f.FEskiKalem;
-    const bool givesBack = f.Sources->IadedeSaticiSipGetir(), tolerance = prm.c_yedek6 == 'E' && !givesBack;
+    const bool givesBack = f.Sources->IadedeSaticiSipGetir(), tolerance = prm.OrdersMayBeExceeded() && !givesBack;
     const bool sameLink = SameStock() && old.STra_SIPNUM == line.STra_SIPNUM && old.STra_SIPKONT == line.STra_SIPKONT;
     if (sameLink && (GoodsOf(line) <= GoodsOf(old) || CameWithEDocument(document, old)))  // so many came
         return;
@@ -222,7 +222,7 @@ void LineStore::CheckRequestOrOffer() const
     source.delivered += fromOffer
         ? f.Sources->TakenByOthers(TLineSources::Offer)[{line.Irsaliyeno, line.OfferLine()}].goods
         : f.Sources->TakenByOthers(TLineSources::Request)[{line.Ambarkabulno, line.Stra_IrsKont}].goods;
-    const bool tolerance = GetFatParam(from).c_yedek6 == 'E';
+    const bool tolerance = GetFatParam(from).OrdersMayBeExceeded();
     const std::optional<double> most = MostOf(document, line, source, tolerance);
     if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
         return;

@@ -13,7 +13,7 @@
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/menus/shared_rules.h"
-#include "module/invoice/form/sources/order_delivery_form.h"
+#include "module/invoice/form/sources/order_page/order_delivery_form.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/ui/framework/neighbours.h"
 #include "platform/ui/screen.h"

@@ -88,7 +88,7 @@ TLineSources::TLink TLineSources::LinkOf(TSource source, const TGnlKalem& line)
     }
 }
 
-// An order names the request behind its offer, too, and an invoice the order behind its waybill.
+// An order names the request of its offer, too, and an invoice the order of its waybill.
 TLineSources::TSource TLineSources::SourceOf(const TGnlKalem& line) const
 {
     if (IsOrder(AltFat))
@@ -334,7 +334,7 @@ static TSipRehSatir PickerRowOf(const TSipKalanKalem& line, double goods, double
         .Tarih = line.Tarih,
         .TeslimTarihi = line.TeslimTarihi,
         .Siparis = line.Miktar,
-        .Teslim = line.KalanMiktar,
+        .Teslim = line.Delivered(),
         .Kalan = goods,
         .KalanMalFazlasi = freeGoods,
         .BirimFiyat = line.BirimFiyat,
@@ -343,7 +343,7 @@ static TSipRehSatir PickerRowOf(const TSipKalanKalem& line, double goods, double
         .YapKod = line.YapKod,
         .YapAcik = line.YapAcik,
         .MalFazlasi = line.MalFazlasi,
-        .TeslimMalFazlasi = line.KalanMalFazlasi,
+        .TeslimMalFazlasi = line.DeliveredFree(),
         .SipTuru = line.SipTuru > ' ' ? QString(line.SipTuru) : QString(),
         .BaglantiNo = line.BaglantiNo,
         .ProjeKodu = line.ProjeKodu,

@@ -1,5 +1,5 @@
-// The order, waybill or request behind the line in the editor. However the user names a source line (by its number, by
-// a picker, or by a quantity that is spread over his orders), TakeOver alone brings it into the editor.
+// The order, waybill or request that the line in the editor comes from. However the user names a source line (by its
+// number, by a picker, or by a quantity that is spread over his orders), TakeOver alone brings it into the editor.
 #pragma once
 #include "module/invoice/form/form_part.h"
 #include "module/invoice/lines/open_quantities.h"

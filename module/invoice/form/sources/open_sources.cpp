@@ -95,7 +95,7 @@ std::vector<TLineSources::TOpenLine> TLineSources::OpenOnOrders(
     for (const TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query)) {
         TOpenLine openLine{line, line.Acik() + line.Miktar * beyond, line.AcikMalFazlasi() + line.MalFazlasi * beyond};
         if (givesBack)
-            openLine = {line, line.KalanMiktar - line.SevkKalanMiktar, line.KalanMalFazlasi};
+            openLine = {line, line.Delivered() - line.SevkKalanMiktar, line.DeliveredFree()};
         if (const auto pieces = taken.find({line.FisNo, line.KontNo}); pieces != taken.end()) {
             openLine.goods -= pieces->second.goods;
             openLine.freeGoods -= pieces->second.freeGoods;

@@ -142,7 +142,7 @@ bool TUnnamedOrders::TakePiece(const TServed& served, size_t i)
     return true;
 }
 
-// The typed line, once for each piece: all of them or none. Those behind the linked ones go without an order.
+// The typed line, once for each piece: all of them or none. Those after the linked ones go without an order.
 bool TUnnamedOrders::StorePieces(const TServed& served)
 {
     TGnlKalem typed = form.FGnlKalem;

@@ -26,7 +26,7 @@ private:
     using TOpenLine = TLineSources::TOpenLine;
     struct TServed {
         std::vector<TOpenLine> pieces;
-        size_t linked = 0;         // those behind them go without an order
+        size_t linked = 0;         // those after them go without an order
         std::optional<int> depot;  // from which all leave; none: each from that of its order
         QString note;              // what no order covers
     };

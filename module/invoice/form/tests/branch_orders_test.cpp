@@ -2,8 +2,8 @@
 // lists and reports know it as one document. Its header is everybody's (branch -1).
 #include "module/dispatch/engine/open_orders.h"
 #include "module/invoice/form/header_access.h"
-#include "module/invoice/form/sources/order_delivery_form.h"
-#include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/sources/order_page/order_delivery_form.h"
+#include "module/invoice/form/sources/order_page/order_tab.h"
 #include "module/invoice/form/tests/source_roads.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/tests/window_user.h"
@@ -31,7 +31,7 @@ static const char* const kRevised =
     " order by sira)||' '||(select sube_kodu from tblsipamas where fatirs_no='0000000000000C2') from tblsipatra"
     " where fisno='0000000000000C2'";
 
-// Each line's branch, warehouse and quantity, behind the branch of the header.
+// Each line's branch, warehouse and quantity, after the branch of the header.
 static void ExpectPlaces(const char* step, const char* order, const char* expected)
 {
     Expect(step,

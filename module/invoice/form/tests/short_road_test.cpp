@@ -4,7 +4,7 @@
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/entering_clerk.h"
 #include "module/invoice/form/tests/keyboard_user.h"
-#include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/sources/order_page/order_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/navigator.h"
 
@@ -126,7 +126,7 @@ static void PriceOfCurrency(TTypingUser& user)
     Run("update tblstsabit set sat_dov_tip = 0 where stok_kodu = 'STK-001'");
 }
 
-// Who has put one line right goes on to the totals, past the lines behind it.
+// Who has put one line right goes on to the totals, past the lines after it.
 static void OneLinePutRight(TTypingUser& user)
 {
     TGnlFatFrm& form = NewInvoice(user, "120001");

@@ -195,7 +195,7 @@ void DocumentSave::PrepareLines()
     }
 }
 
-// Whoever was switched off saves nothing more. Of a document that a program makes SaveMade asks the rules, behind the
+// Whoever was switched off saves nothing more. Of a document that a program makes SaveMade asks the rules, after the
 // save; a typed one has been asked on its way, but others may have closed its customer or a stock since.
 void DocumentSave::AskRules()
 {

@@ -8,7 +8,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/document/totals/due_dates.h"
-#include "module/invoice/form/sources/order_delivery_form.h"
+#include "module/invoice/form/sources/order_page/order_delivery_form.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/posting/tests/line_shares.h"

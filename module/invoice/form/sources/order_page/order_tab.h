@@ -2,7 +2,7 @@
 #pragma once
 #include "module/data/cards/official_number.h"
 #include "module/invoice/form/form_part.h"
-#include "module/invoice/form/sources/order_list.h"
+#include "module/invoice/form/sources/order_page/order_list.h"
 #include "module/ui/grids/cx_grid.h"
 
 class TSiparisTab : public TFormPart {
@@ -38,10 +38,17 @@ public:
     Ctl<TButton> SipAktarBtn{form.SipTS, "SipAktarBtn", {.msg = 1894, .click = ON(SipAktarBtnClick)}};
     // clang-format on
 
-    // order_page.cpp
-    void PrepareOrderPage();     // hidden where the company does not follow orders
     TAltFat SourceKind() const;  // what the page lists
     bool ListsWaybills() const { return SourceKind() == form.IrsAltFat; }
+    bool ListsLines() const { return MalDetay->Checked(); }  // else a row a document
+
+    // order_page.cpp
+    void PrepareOrderPage();  // hidden where the company does not follow orders
+    bool OffersOrders() const;
+    bool OffersWaybills() const;
+    void PrepareChoice();
+    void PrepareList();
+    void PrepareNumberPicker();
     void BelgeTipiChange(TComponent*);
     void MalDetayClick(TComponent*);
     void PadNumber();
@@ -49,24 +56,32 @@ public:
     void ShowOrderColumns();
     void FillOrderWidth(TComponent*);
     void SiparisleriGetirClick(TComponent*);
+    bool FindsDocument(bool ofFittingType);    // the one that is named above the list, open or not
+    int WhyNothingIsOpen(bool isKnown) const;  // the message; known: there is the document
+
+    // order_ticks.cpp
     void OrderRowClick(TComponent*, int record, TGridCol*);
     void OrderListKey(TComponent*, uint16_t& key, unsigned shift);
     void OrderTickChanging(TComponent*, int record, TGridCol*, bool& allowed);
-    int EWaybillObjection(const TSiparisListesiData& row);  // a message; 0: none
     void OrderTicked(TComponent*, int record, TGridCol*);
     void OrderListFilterChanged(TComponent*);
+    int Objection(const TSiparisListesiData& row);  // to ticking it beside the others: a message; 0: none
+    int EWaybillObjection(const TSiparisListesiData& row);
     void Tmnse1Click(TComponent*);
     void tbChangeSipViewClick(TComponent*);
     const TSiparisListesiData* ChosenLine() const;  // null: none, or the row is a whole document
     void SipListPopUpPopup(TComponent*);
     void mnHarDetayClick(TComponent*);
     void mnStBakiyeClick(TComponent*);
-    std::vector<TSecilenBelge> PickedDocuments();
-    bool FindsDocument(bool ofFittingType);    // the one that is named above the list, open or not
-    int WhyNothingIsOpen(bool isKnown) const;  // the message; known: there is the document
-    bool TypedDocument(std::vector<TSecilenBelge>& picked);
-    bool DeliveryCustomerExists();
+
+    // order_making.cpp
     void SipAktarBtnClick(TComponent*);
+    std::vector<TSecilenBelge> PickedDocuments();
+    std::vector<TSecilenBelge> TypedDocument();  // the one whose number was typed; none: the user was told why
+    void TellWhyItIsNotOpen();
+    bool DeliveryCustomerExists();
+    void GoOnWithoutSource();
+    bool CustomerIsFree(const QString& code);
     bool MakeOfDocuments(const std::vector<TSecilenBelge>& picked);
     bool Convert(TGnlFat& source, TGnlFatNo number, const QDateTime& date);
     void ContinueIn(const TUstBilgiler& header);  // the document that was made: the user goes on in it

@@ -1,4 +1,4 @@
-#include "module/invoice/form/sources/order_list.h"
+#include "module/invoice/form/sources/order_page/order_list.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"

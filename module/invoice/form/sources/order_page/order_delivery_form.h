@@ -1,7 +1,8 @@
 // What is to be delivered or invoiced of the documents that the user picked: quantities, number and date of the new
 // document, and where goods go that leave for a warehouse or an expense.
 #pragma once
-#include "module/invoice/form/sources/order_list.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/sources/order_page/order_list.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
@@ -9,16 +10,16 @@
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/list.h"
 
-struct TAktarilanKalem {
+struct TAktarilanKalem {  // a row of the list
     QString BelgeNo;
-    int KN = 0;
+    int KN = 0;  // number of the line in its document
     QString StokKodu, StokAdi, YapKod;
-    double Acik = 0, Miktar = 0, MalFazlasi = 0, BirimFiyat = 0;
-    QString SipTuru;                     // S: reserved from stock
-    double EnFazla = 0, MalFazAcik = 0;  // with what may be delivered beyond the order
+    double Acik = 0, Miktar = 0, MalFazlasi = 0, BirimFiyat = 0;  // what is left, what goes, and free goods with it
+    QString SipTuru;                                              // S: reserved from stock
+    double EnFazla = 0, MalFazAcik = 0;                           // the most that may go, and of free goods
     TGnlKalem* Kalem = nullptr;
-    bool Degisti = false;  // the user typed a quantity
-    bool MalFazYazildi = false;
+    bool Degisti = false, MalFazYazildi = false;  // the user typed a quantity, and one of free goods
+    bool HasGoods() const { return Miktar > 0 || MalFazlasi > 0; }
 };
 GRID_FIELDS(TAktarilanKalem, GRID_FIELD(BelgeNo, .msg = 1114, .width = 152), GRID_FIELD(KN, .msg = 996, .width = 66),
     GRID_FIELD(StokKodu, .msg = 500, .width = 110), GRID_FIELD(StokAdi, .msg = 1575, .width = 154),
@@ -60,37 +61,52 @@ public:
     Ctl<TBitBtn> Iptal{pnlTus, "Iptal", {.msg = -25}};
     // clang-format on
 private:
+    bool IsOfWaybills() const { return WaybillKinds.contains(source.FAltFat); }  // else of orders or offers
+    bool IsReceived() const { return PurchaseKinds.contains(AltFat); }
     void PrepareHeader();
     void PrepareExpense();
     void PrepareWarehouse();
-    void ProposeNumber(TAltFat kind);
-    void UstNoExit(TComponent*);
-    void UstNoChange(TComponent*);
-    void TransDepoSubeClick(TComponent*);
-    void girisdepokoduExit(TComponent*);
-    void DCariKoduExit(TComponent*);
-    void cmbCikisChange(TComponent*);
-    void TamamClick(TComponent*);
-    void CheckQuantity(TComponent*, int record, TGridCol* column, QVariant& value);
-    bool MayGo(const TSecilenBelge& pick, const TGnlKalem& line) const;
-    void TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken);
-    bool OfferRest(const QString& number, TGnlKalem& line, std::optional<double> tolerance);
-    void ShowLines();
-    bool IsReceived() const { return AltFat == afAFat || AltFat == afAIrs; }
-    void ProposeOfficialNumber();
-    int TargetBranch() const;
     bool Refuse(TWinControl* field, const QString& why);
+    // where the goods go
+    int TargetBranch() const;
+    void TransDepoSubeClick(TComponent*);
+    void cmbCikisChange(TComponent*);
     bool WarehouseFits();
     bool DCariKoduKontrol();
+    void girisdepokoduExit(TComponent*);
+    void DCariKoduExit(TComponent*);
     bool TakeWarehouse();
     bool TakeExpense();
+    void TamamClick(TComponent*);
+
+    // order_delivery_lines.cpp
+    bool MayGo(const TSecilenBelge& pick, const TGnlKalem& line) const;
+    void TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken);
+    void KeepOpenLines(const TSecilenBelge& pick, TKalemListesi& all);
+    struct TRest {
+        double proposed = 0, most = 0, free = 0;
+    };
+    TRest RestOf(const TGnlKalem& line, std::optional<double> surplus) const;
+    bool OfferRest(const QString& number, TGnlKalem& line, std::optional<double> surplus);
+    void ShowLines();
+    void CheckQuantity(TComponent*, int record, TGridCol* column, QVariant& value);
     bool TakeQuantities();
+    void TakeParcels(TGnlKalem& parcel, const TAktarilanKalem& row);
+    void LeaveOut(int key);
+
+    // order_delivery_number.cpp
+    void ProposeNumber(TAltFat kind);
+    void OfferNumberInSeries();
+    void UstNoExit(TComponent*);
+    void UstNoChange(TComponent*);
+    void ProposeOfficialNumber();
     bool NumberFits();
     bool SeriesFitsOrders();
-    TGnlFat& source;
-    const QString delivery;
-    void OfferNumberInSeries();
-    QString offered;  // number
+    bool SeriesFitsCustomer();
+
+    TGnlFat& source;         // the picked document; with several, the last, with all lines
+    const QString delivery;  // the customer that gets the goods
+    QString offered;         // number: a typed one stays
     std::vector<std::unique_ptr<TAktarilanKalem>> lines;
     std::vector<int> branches;  // of the items of GidDepo
     TXQuery query;
