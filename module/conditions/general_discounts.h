@@ -15,7 +15,7 @@ Numbered<double, 3> RatesWithoutSource(const TGnlFat& document);
 // Which of them somebody typed into the documents that these lines were made of: they were agreed for their goods.
 std::vector<Numbered<bool, 3>> TypedInSources(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines);
 // Where the terms of each day count, the condition gives them anew for all goods, but for those that have agreed ones.
-// Behind the lines, which have their prices by then. In the place of the third may stand what the customer's region
+// After the lines, which have their prices by then. In the place of the third may stand what the customer's region
 // saves in freight.
 void TakeConditionDiscounts(TGnlFat& document, const TKosul& condition);
 

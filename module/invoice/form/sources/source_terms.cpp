@@ -69,7 +69,7 @@ void TLineSources::ConvertPrice(TSource source, const TOpenLine& openLine, TGnlK
 }
 
 // Some conditions sell at the terms of the day of delivery, or of the invoice, whatever was agreed. They count on all
-// that was ordered: the line still holds its source, and an order may stand behind that.
+// that was ordered: the line still holds its source, which may have an order itself.
 bool TLineSources::RenewByCondition(TSource source, TGnlKalem& line)
 {
     const auto renews = source == Order ? &TKosulMas::SipFiyatGuncellensin : &TKosulMas::IrsFiyatGuncellensin;

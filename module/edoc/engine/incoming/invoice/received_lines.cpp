@@ -18,6 +18,7 @@ TReceivedLines::TReceivedLines(const TReceivedDocument& received, const TReceive
     : received(received), kind(kind), draft(draft), discounts(discounts)
 {}
 
+// 10 pieces that have become 2 dearer each are an amount of 20.
 static void BecomeAmount(TGnlKalem& line)
 {
     const double pieces = std::exchange(line.STra_GCMIK, 0);

@@ -2,6 +2,6 @@
 #pragma once
 #include "module/invoice/document/document.h"
 
-// Behind all changes to what is set aside, or to the lines.
+// After all changes to what is set aside, or to the lines.
 void DateByWaybills(const TGnlFat& invoice);
 void DateInvoicesOf(const TGnlFat& waybill);  // of those that have some of its goods: it has another day

@@ -8,7 +8,7 @@ SqlPiece LinesOfInvoice(const TGnlFat& invoice);  // a condition
 // A line "i" stays whole where rows beside it don't tell which of its pieces they are for.
 SqlPiece MayBeDivided();
 
-// So many pieces of a stored line get one of their own, behind the others, with their share of what the line bears.
+// So many pieces of a stored line get one of their own, after the others, with their share of what the line bears.
 // Answers its row.
 struct TDivision {
     SqlPiece document;  // its lines
@@ -17,5 +17,5 @@ struct TDivision {
 };
 int DivideStoredLine(const TGnlFat& invoice, int line, double pieces, const TDivision& how);
 
-// Behind the change: whoever has the invoice open reads it again, and this object takes it over.
+// After the change: whoever has the invoice open reads it again, and this object takes it over.
 void FollowInMemory(TGnlFat& invoice, const std::function<void(TGnlKalem&)>& change);
