@@ -30,8 +30,8 @@ struct TAmount {
 static std::vector<TAmount> AmountsOf(TGnlKalem& line, int quantity = 0, int money = 0)
 {
     TGnlKalemDetay& detail = line.KalemDetay;
-    std::vector<TAmount> amounts{{detail.GelenMiktar, {}}, {detail.BRUTKG, quantity}, {detail.NETKG, quantity},
-        {detail.GEKAPTutar, money}, {detail.GEKAPAmbTutar, money}, {detail.KdvTutar, money}};
+    std::vector<TAmount> amounts{
+        {detail.GelenMiktar, {}}, {detail.GEKAPTutar, money}, {detail.GEKAPAmbTutar, money}, {detail.KdvTutar, money}};
     if (!line.KoliStok)  // else it counts the parcels
         amounts.push_back({line.STra_GCMIK2, quantity});
     return amounts;

@@ -53,8 +53,7 @@ static void TakeFigures(TGnlKalem& line, const TGnlKalem& other, const TGnlFat& 
     for (const auto whole : {&K::STra_GCMIK, &K::STra_GCMIK2, &K::STra_MALFISK, &K::Stra_Exportmik, &K::SatirKdvTutari,
              &K::KonaklamaVergisiTutar})
         line.*whole = double((long double)(line.*whole) + other.*whole);
-    for (const auto whole :
-        {&D::GEKAPTutar, &D::GEKAPAmbTutar, &D::OTVTevTutar, &D::KdvTutar, &D::STHAR_TEVKIFAT, &D::BRUTKG, &D::NETKG})
+    for (const auto whole : {&D::GEKAPTutar, &D::GEKAPAmbTutar, &D::OTVTevTutar, &D::KdvTutar, &D::STHAR_TEVKIFAT})
         line.KalemDetay.*whole = double((long double)(line.KalemDetay.*whole) + other.KalemDetay.*whole);
     double& incomeTax = line.KalemDetay.StopajTutar;  // the totals rounded that of each line
     incomeTax = document.TutarYuvarla(incomeTax) + document.TutarYuvarla(other.KalemDetay.StopajTutar);

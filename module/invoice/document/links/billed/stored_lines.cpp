@@ -45,8 +45,8 @@ static TAmounts AmountsOfLine(const char* quantity, const TNDSVal& decimals)
 static TAmounts AmountsOfDetail(const TNDSVal& decimals)
 {
     const int lira = decimals[ndstTutar], foreign = decimals[ndstDovTutar];
-    TAmounts amounts{{"gelenmiktar", 8}, {"sthar_tevkifat", 8}, {"stopajtutar", 8}, {"brutkg", 8}, {"netkg", 8},
-        {"gekaptutar", lira}, {"gekapambalajtutar", lira}, {"otvtevtutar", lira}, {"kdvtutar", lira}};
+    TAmounts amounts{{"gelenmiktar", 8}, {"sthar_tevkifat", 8}, {"stopajtutar", 8}, {"gekaptutar", lira},
+        {"gekapambalajtutar", lira}, {"otvtevtutar", lira}, {"kdvtutar", lira}};
     for (int discount = 1; discount <= 6; discount++) {
         amounts.push_back({QString("satisk%1").arg(discount), lira});
         amounts.push_back({QString("satdovisk%1").arg(discount), foreign});
