@@ -6,7 +6,7 @@
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/header/document_choice.h"
 #include "module/invoice/form/header_access.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"

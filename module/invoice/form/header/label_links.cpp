@@ -12,7 +12,7 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/sources/line_sources.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/lines/temporary_stock.h"
 #include "module/ui/links/link_actions.h"
 #include "platform/database/schema.h"

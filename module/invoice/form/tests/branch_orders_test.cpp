@@ -3,7 +3,7 @@
 #include "module/dispatch/engine/open_orders.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/sources/order_page/order_delivery_form.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/tests/source_roads.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/tests/window_user.h"

@@ -7,7 +7,7 @@
 #include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/entry_form.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/form/tests/entering_clerk.h"
 #include "module/invoice/params/params.h"

@@ -13,7 +13,7 @@
 #include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"

@@ -10,7 +10,7 @@
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/form/sources/order_page/order_delivery_form.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"

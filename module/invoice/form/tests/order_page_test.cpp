@@ -7,7 +7,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/order_page/order_delivery_form.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/tests/parcel.h"
 #include "module/invoice/form/totals/due_tab.h"

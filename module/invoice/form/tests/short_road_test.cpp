@@ -4,7 +4,7 @@
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/entering_clerk.h"
 #include "module/invoice/form/tests/keyboard_user.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/navigator.h"
 

@@ -7,7 +7,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/invoice/setup/parameter_rows.h"

@@ -1,5 +1,5 @@
 // The new document is made of what is ticked, or of the document whose number was typed.
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"

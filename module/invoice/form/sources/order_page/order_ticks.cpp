@@ -1,5 +1,5 @@
 // Rows are ticked that may go into one document.
-#include "module/invoice/form/sources/order_page/order_tab.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/core/settings/shared_params.h"
 #include "module/invoice/dialogs/views/line_preview.h"
 #include "module/invoice/document/links/edocument_records.h"
