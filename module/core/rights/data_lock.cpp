@@ -31,11 +31,15 @@ Verdict MayChange(TProgramNo program, const QString& key, TProgramOperation oper
 
 void DeleteLockedData(TProgramNo program, const QString& key)
 {
-    NeededSession().Connection().run(
-        "with gone as (delete from tbllockeddatamas where modul_no=$1 and program_no=$2 and keydata=$3 returning "
-        "inckeyno)"
-        " delete from tbllockeddatayetkililer where lockeddatamas_id in (select inckeyno from gone)",
-        {std::to_string(program.module), std::to_string(program.program), key.toStdString()});
+    NeededSession().Connection().run(LockedDataGone(program, key));
+}
+
+db::Bound LockedDataGone(TProgramNo program, const QString& key)
+{
+    return Bind(
+        "with gone as (delete from tbllockeddatamas where modul_no=%1 and program_no=%2 and keydata=%3 returning"
+        " inckeyno) delete from tbllockeddatayetkililer where lockeddatamas_id in (select inckeyno from gone)",
+        program.module, program.program, key);
 }
 
 TQuestion<QString> LockedCustomerQuestion(const QStringList& customers, TProgramNo program, bool entry)

@@ -34,6 +34,14 @@ QStringList TKorvanTagList::GetTags(const TKorvanTagDetailItem& item)
         Place(item)));
 }
 
+TQuestion<bool> TKorvanTagList::HasTags(const TKorvanTagDetailItem& item)
+{
+    return {db::Bound{"select 1 from tblhashtagtra where modulid = $1 and programid = $2 and tagtype = $3 and "
+                      "taggeddata = $4 limit 1",
+                Place(item)},
+        [](const CachedRows& tags) { return tags.Found(); }};
+}
+
 QStringList TKorvanTagList::GetTags() { return Texts(*Database().run("select tag from tblhashtagmas order by tag")); }
 
 // The same word is one tag, however it is written.

@@ -1,6 +1,7 @@
 // Tags that users give to records and programs, to find them again.
 #pragma once
 #include "module/core/session/session_state.h"
+#include "module/core/sql/questions.h"
 #include <QStringList>
 
 enum TKorvanTagType : uint8_t { nttData, nttMenu };  // on a record, on the program itself
@@ -22,6 +23,7 @@ struct TKorvanTag {  // a text is stored once, whatever carries it; its case doe
 
 struct TKorvanTagList {  // in the order of the alphabet
     static QStringList GetTags(const TKorvanTagDetailItem& item);
+    static TQuestion<bool> HasTags(const TKorvanTagDetailItem& item);
     static QStringList GetTags();                          // of the whole company, for completion
     static void Delete(const TKorvanTagDetailItem& item);  // all that it carries, with its record
 };

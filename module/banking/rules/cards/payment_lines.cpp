@@ -10,13 +10,17 @@
 #include "module/core/sql/key_list.h"
 #include "module/data/cards/exchange_rates.h"
 
-TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey)
+TQuestion<TKayitliOdeme> StoredPaymentQuestion(const QString& Entegrefkey)
 {
-    const CachedRows found = ReadRows("select (select count(*) from tahsilat where entegrefkey=$1) tahsilat,"
-                                      " (select count(*) from odeme where entegrefkey=$1) odeme",
-        {TextCell(Entegrefkey)});
-    return {found.Integer("TAHSILAT") > 0, found.Integer("ODEME") > 0};
+    return {db::Bound{"select (select count(*) from tahsilat where entegrefkey=$1) tahsilat,"
+                      " (select count(*) from odeme where entegrefkey=$1) odeme",
+                {TextCell(Entegrefkey)}},
+        [](const CachedRows& found) {
+            return TKayitliOdeme{found.Integer("TAHSILAT") > 0, found.Integer("ODEME") > 0};
+        }};
 }
+
+TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey) { return Ask(StoredPaymentQuestion(Entegrefkey)); }
 
 bool IsPaymentPosted(const QString& Entegrefkey)
 {

@@ -6,6 +6,7 @@ struct TKayitliOdeme {
     bool Tahsilat = false, Odeme = false;
 };
 TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey);  // what is stored, whatever the settings say by now
+TQuestion<TKayitliOdeme> StoredPaymentQuestion(const QString& Entegrefkey);
 bool IsPaymentPosted(const QString& Entegrefkey);
 std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);

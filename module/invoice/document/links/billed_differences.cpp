@@ -59,7 +59,12 @@ static const QString kLinks = "select 1 from tblfiyfarkmas where sube_kodu=%1 an
                      kLinesWith = "from k_billed_after_difference where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 "
                                   "and sthar_aciklama=%4";
 
-bool HasPriceDifference(const TUstBilgiler& document) { return Database().run(Asking(kLinks, document))->rows(); }
+TQuestion<bool> LinkedDifferenceQuestion(const TUstBilgiler& document)
+{
+    return {Asking(kLinks, document), [](const CachedRows& links) { return links.Found(); }};
+}
+
+bool HasPriceDifference(const TUstBilgiler& document) { return Ask(LinkedDifferenceQuestion(document)); }
 
 db::Bound PriceDifferenceQuestion(const TUstBilgiler& document)
 {

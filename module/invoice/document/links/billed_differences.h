@@ -23,6 +23,7 @@ QString OwnText(TXQuery& header, const char* column);  // of the row that it sta
 SqlPiece IsDocument(const TUstBilgiler& document);
 // It stays as it is until the document that bills its difference is deleted.
 bool HasPriceDifference(const TUstBilgiler& document);
+TQuestion<bool> LinkedDifferenceQuestion(const TUstBilgiler& document);  // the same, for a round trip with others
 // Whether that, or the same of a waybill that it bills, keeps it from being corrected: has rows then.
 db::Bound PriceDifferenceQuestion(const TUstBilgiler& document);
 // Keys of an invoice's lines that have their difference from their waybill.

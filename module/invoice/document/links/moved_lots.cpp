@@ -46,6 +46,8 @@ TLotChange::TLotChange(TGnlFat& document) : document(document)
     QList<int> lines = document.FGnlKalemler.SilinenSatirlar.values();
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         lines << line->IncKeyNo << line->IncKeyNo2;
+    if (lines.isEmpty())
+        return;
     const CachedRows brought(
         Database().run(Bind("select distinct sube_kodu,depokod,stok_kodu,seri_no from tblseritra where gckod='G' and"
                             " stra_inc=any(%1::int[])",

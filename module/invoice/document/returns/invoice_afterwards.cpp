@@ -25,13 +25,15 @@ using namespace returned;
 static const QString kNamed = "(select %1::text fatirs_no, %2::text gib_fatirs_no, %3::text cari_kodu) n";
 static SqlPiece AsNamed(const TUstBilgiler& u) { return {Sql(kNamed, u.FatIrs_No, u.Gib_Fatirs_No, u.Cari.Kod)}; }
 
-QString ReturnsOf(const TUstBilgiler& invoice)
+TQuestion<QString> ReturnsQuestion(const TUstBilgiler& invoice)
 {
-    const auto numbers = Database().run(
-        Bind("select string_agg(distinct l.fisno, ', ') from " + kNamed + ' ' + ReturningLines(invoice.FtIrSip).text,
-            invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod));
-    return QString::fromUtf8(numbers->text(0, 0).value_or(""));
+    return {Bind("select string_agg(distinct l.fisno, ', ') numbers from " + kNamed + ' '
+                    + ReturningLines(invoice.FtIrSip).text,
+                invoice.FatIrs_No, invoice.Gib_Fatirs_No, invoice.Cari.Kod),
+        [](const CachedRows& returns) { return returns.Text("NUMBERS"); }};
 }
+
+QString ReturnsOf(const TUstBilgiler& invoice) { return Ask(ReturnsQuestion(invoice)); }
 
 TCorrectedGoods::TCorrectedGoods(const TGnlFat& difference)
     : branch(difference.FSube_Kodu), decimals(difference.NDSVal[ndstFiyat])

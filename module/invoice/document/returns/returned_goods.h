@@ -2,6 +2,7 @@
 // whatever branch. An invoice gives back what it holds of a stock, in pieces and in money, whichever returns bring it.
 #pragma once
 #include "module/core/sql/literals.h"
+#include "module/core/sql/questions.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
 #include <map>
@@ -61,6 +62,7 @@ bool TakeReturnedLevy(TGnlFat& document, TGnlKalem& typed, const TGnlKalem* repl
 QStringList NamedReturns(const TGnlFat& document);
 
 QString ReturnsOf(const TUstBilgiler& invoice);  // their numbers; empty: nothing has come back
+TQuestion<QString> ReturnsQuestion(const TUstBilgiler& invoice);
 // What an invoice of a price difference corrects, as it stands before this changes or goes. Afterwards Check raises
 // when returns have credited more for these goods than they still cost.
 class TCorrectedGoods {

@@ -44,14 +44,10 @@ int KalemEvrakTipi(TAltFat AltFat)
 
 QString BelgeEvrakKodu(const TUstBilgiler& Ust) { return QChar(AltFatKod[Ust.FtIrSip]) + Ust.FatIrs_No + Ust.Cari.Kod; }
 
-bool THeaderRows::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
+std::vector<db::Bound> THeaderRows::HeaderGone(const TUstBilgiler& u) const
 {
-    const TUstBilgiler& u = UstBilgi ? *UstBilgi : Ust;
     if (WasOpened(document) && !CheckDocumentRight(document, u, poDelete, {}, FHata))
-        return false;
-    if (Transaction && !BeginDocTransaction(FQuery))
-        return false;
-
+        return {};
     const bool isOrder = IsOrder(u.FtIrSip);
     std::vector<db::Bound> statements;
     const auto remove = [&](const char* table, const char* key, const QString& more = {}) {
@@ -69,6 +65,14 @@ bool THeaderRows::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
         remove(isOrder ? "tblsipamassahaek" : "tblfatuirssahaek", header,
             IsSlip(u.FtIrSip) ? " and coalesce(yedek,'')='X'" : " and coalesce(yedek,'')<>'X'");
     statements.push_back(FilesGone(u));
+    return statements;
+}
+
+bool THeaderRows::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
+{
+    const std::vector<db::Bound> statements = HeaderGone(UstBilgi ? *UstBilgi : Ust);
+    if (statements.empty() || (Transaction && !BeginDocTransaction(FQuery)))
+        return false;
     try {
         FQuery.DataBase().runMany(statements);
         return true;

@@ -1,6 +1,7 @@
 // The stored header of a document, and the rows beside it that have no line.
 #pragma once
 #include "module/invoice/document/document_part.h"
+#include "platform/database/connection.h"
 
 class THeaderRows : public TDocumentPart {
 public:
@@ -17,8 +18,10 @@ public:
 
     // header_delete.cpp
     bool UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi);  // with the rows that depend on it
-    bool GirisIptalBakiyeKontrol(bool FormGoster);                   // cancelled receipts leave no negative stock
-    void SilinenKayitYaz(const QString& Json);                       // into the archive of deleted documents
+    // The same as statements, to be sent with others. None: the user may not, and the error list says why.
+    std::vector<db::Bound> HeaderGone(const TUstBilgiler& header) const;
+    bool GirisIptalBakiyeKontrol(bool FormGoster);  // cancelled receipts leave no negative stock
+    void SilinenKayitYaz(const QString& Json);      // into the archive of deleted documents
 
     // header_extras.cpp: each takes the place of the rows that stood there
     void InsertEIrsaliyeEkBilgiler();

@@ -77,10 +77,20 @@ void DocumentCancel::LoadLines() const
     lines.OnKalemEkleDuzelt = handler;
 }
 
-// Who may delete what was sent reads first that it was.
-bool DocumentCancel::MayDeleteSent() const
+// In one round trip: every cancelled invoice asks for all of it.
+DocumentCancel::TMadeOfIt DocumentCancel::MadeOfIt() const
 {
-    const TSentVerdict sent = EfatDurumKontrol(fat, poDelete);
+    const TUstBilgiler& u = fat.Ust;
+    if (!fat.IsFatura())
+        return {.sent = EfatDurumKontrol(fat, poDelete), .difference = IsWaybill(u.FtIrSip) && HasPriceDifference(u)};
+    auto [sent, difference, returns] = AskTogether(
+        SentQuestion(fat, poDelete), LinkedDifferenceQuestion(u), ReturnsQuestion(u));
+    return {sent, difference, fat.Onaylandimi() ? returns : QString()};
+}
+
+// Who may delete what was sent reads first that it was.
+bool DocumentCancel::MayDeleteSent(const TSentVerdict& sent) const
+{
     return sent.allowed ? sent.text.isEmpty() || Ask(sent.text) : Refuse(sent.text);
 }
 
@@ -230,7 +240,8 @@ bool DocumentCancel::Allowed()
         return Refuse(5418);
     if (YkdvFaturaKullanildi(fat))
         return Refuse(5175);
-    if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) && HasPriceDifference(u))
+    const TMadeOfIt made = MadeOfIt();
+    if (made.difference)
         return Refuse(3550);
     if (bool bound = false; !fat.IsKasayaIslemeFlagSet()
         && (fat.Cards.KrediKartiVar() || fat.Cards.FirmaKrediKartiVar()) && IadeEslemeKontrol(fat, bound))
@@ -240,7 +251,7 @@ bool DocumentCancel::Allowed()
     if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty()
         && fat.FQuery2.RecSQL(Sql("Select 1 From PROFORMAMAS Where EXPORTREFNO = %1", u.Exportrefno)))
         return Refuse(4727);
-    if (!MayDeleteSent())
+    if (!MayDeleteSent(made.sent))
         return false;
     if (kind == afAIrs && fat.Flagler.contains(fgTransIrs)) {  // the goods went straight on
         const TUstBilgiler sale = fat.KarsiUst();
@@ -257,8 +268,7 @@ bool DocumentCancel::Allowed()
                 break;
             }
     }
-    const QString returns = OneOf(kind, {afSFat, afAFat}) && fat.Onaylandimi() ? ReturnsOf(u) : QString();
-    if (!returns.isEmpty() && !Ask(Msg(22375, "Its goods came back by %1").arg(returns)))
+    if (!made.returns.isEmpty() && !Ask(Msg(22375, "Its goods came back by %1").arg(made.returns)))
         return false;
     if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
         LoadLines();
@@ -293,8 +303,8 @@ bool DocumentCancel::Allowed()
             return false;
         moveDepots = true;
     }
-    if (const QString made = Successors(); !made.isEmpty())
-        return Refuse(made);
+    if (const QString successors = Successors(); !successors.isEmpty())
+        return Refuse(successors);
     return !(fat.Links.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730)) && DecideOnWaybills();
 }
 
