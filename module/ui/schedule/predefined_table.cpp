@@ -50,461 +50,347 @@ const TPicker BankBranch{"TCMBSUBESABITOTR",
 const TPicker BankAccount{"BNKHESSABITOTR", {{"KORHESKODU", 1061}}};
 const TPicker PlanRevision{"PLANLANAN_BILDEG", {{"REVIZYONNO", 1062}, {"PLANLANAN_TARIH", 1053}}};
 
+// ---- Parameters, by their type. What is usual for it is left out.
+
+namespace {
+struct TCaption {
+    TCaption(int message) : number(message) {}
+    TCaption(const char* plain) : text(plain) {}
+    int number = 0;
+    const char* text = "";
+};
+struct TMore {
+    const char* value = nullptr;  // other than the usual one
+    TRule rule = Always;
+    const TChoices* choices = nullptr;
+    const TPicker* picker = nullptr;
+    const char *control = "", *property = "", *filter = nullptr, *filterField = "";
+};
+}
+
+static auto Typed(TScheduleTaskParamValueType type, const char* usual)
+{
+    return [=](const char* name, const TCaption& caption, const TMore& more = {}) {
+        return TParam{.name = name,
+            .type = type,
+            .value = more.value ? more.value : usual,
+            .caption = caption.number,
+            .text = caption.text,
+            .rule = more.rule,
+            .choices = more.choices,
+            .picker = more.picker,
+            .control = more.control,
+            .property = more.property,
+            .filter = more.filter,
+            .filterField = more.filterField};
+    };
+}
+const auto Text = Typed(valstring, ""), Whole = Typed(valinteger, "0"), Flag = Typed(valBoolean, "false"),
+           Day = Typed(valDate, "@today"), Time = Typed(valTime, "@time"), Moment = Typed(valdatetime, "@today");
+
 const TGroup kMrpPlan{
-    {.name = "BaslangicTarihi", .type = valdatetime, .value = "@today", .caption = 1063},
-    {.name = "BitisTarihi", .type = valdatetime, .value = "@today", .caption = 1064},
-    {.name = "PlanlamaTipi", .type = valinteger, .value = "0", .caption = 1065, .choices = &PlanKinds},
-    {.name = "BazTarihi", .type = valdatetime, .value = "@today", .caption = 1066},
-    {.name = "BaslangicOncesiSipTarih", .type = valdatetime, .value = "@today", .caption = 1067},
-    {.name = "UrunTipi", .type = valinteger, .value = "1", .caption = 1068, .choices = &ProductKinds},
-    {.name = "Aciklama", .type = valstring, .caption = 1051},
-    {.name = "SadeceOnayliSiparisler", .type = valBoolean, .value = "false", .caption = 1069},
-    {.name = "SiparisBazindaAyrim", .type = valBoolean, .value = "true", .caption = 1070, .rule = Never},
-    {.name = "BaslangicSiparisNo", .type = valstring, .caption = 1071},
-    {.name = "BitisSiparisNo", .type = valstring, .caption = 1072},
-    {.name = "FabrikaKodu", .type = valstring, .value = "00000", .caption = 1073, .rule = OtherFactories},
-    {.name = "Siparis", .type = valinteger, .value = "0", .caption = 1074, .choices = &OrderKinds},
-    {.name = "SiparisRevizyonTutSaha", .type = valinteger, .value = "0", .caption = 1075},
+    Moment("BaslangicTarihi", 1063),
+    Moment("BitisTarihi", 1064),
+    Whole("PlanlamaTipi", 1065, {.choices = &PlanKinds}),
+    Moment("BazTarihi", 1066),
+    Moment("BaslangicOncesiSipTarih", 1067),
+    Whole("UrunTipi", 1068, {.value = "1", .choices = &ProductKinds}),
+    Text("Aciklama", 1051),
+    Flag("SadeceOnayliSiparisler", 1069),
+    Flag("SiparisBazindaAyrim", 1070, {.value = "true", .rule = Never}),
+    Text("BaslangicSiparisNo", 1071),
+    Text("BitisSiparisNo", 1072),
+    Text("FabrikaKodu", 1073, {.value = "00000", .rule = OtherFactories}),
+    Whole("Siparis", 1074, {.choices = &OrderKinds}),
+    Whole("SiparisRevizyonTutSaha", 1075),
 };
 
 const TGroup kMrpRun{
-    {.name = "BASTAR", .type = valdatetime, .value = "@today", .caption = 1063},
-    {.name = "BITTAR", .type = valdatetime, .value = "@today", .caption = 1064},
-    {.name = "MinStokBak", .type = valBoolean, .value = "false", .caption = 1076},
-    {.name = "BakKont", .type = valBoolean, .value = "false", .caption = 1077},
-    {.name = "MamKont", .type = valBoolean, .value = "false", .caption = 1078},
-    {.name = "IsEmriKont", .type = valBoolean, .value = "false", .caption = 1079},
-    {.name = "SipKont", .type = valBoolean, .value = "false", .caption = 1080},
-    {.name = "TalepKontrol", .type = valBoolean, .value = "false", .caption = 1081},
-    {.name = "GnlYapKodDestek", .type = valBoolean, .value = "false", .caption = 1082, .rule = Variants},
-    {.name = "YapKodKontrol", .type = valBoolean, .value = "false", .caption = 1083, .rule = Variants},
-    {.name = "EslesenMevcutBelgeMiktarArttir", .type = valBoolean, .value = "false", .caption = 1084},
-    {.name = "IleriTarihliBelgelerledeEsles", .type = valBoolean, .value = "false", .caption = 1085},
-    {.name = "IsEmriRecetesiKontrolEdilsin", .type = valBoolean, .value = "false", .caption = 1086},
-    {.name = "BaslangicTarihindenOncekiBelgelerDahilEdilsin", .type = valBoolean, .value = "false", .caption = 1087},
-    {.name = "PlanliSiparisIcinIsEmriAcilmasin", .type = valBoolean, .value = "false", .caption = 1088},
-    {.name = "BelgeEslesmedeKumulasyonKontrol", .type = valBoolean, .value = "false", .caption = 1089},
-    {.name = "KapasiteKullanimlariKontrolEdilsin", .type = valBoolean, .value = "false", .caption = 1090},
-    {.name = "KapasiteDengelemeYapilsin", .type = valBoolean, .value = "true", .caption = 1091},
-    {.name = "KapasiteIhtiyaclariBolunsun", .type = valinteger, .value = "3", .caption = 1092, .choices = &Splittings},
-    {.name = "VardiyaPlanNo", .type = valstring, .caption = 1093},
-    {.name = "FazlaMesaiKullanilsin", .type = valBoolean, .value = "true", .caption = 1094},
-    {.name = "FabrikaKodu", .type = valstring, .value = "00000", .caption = 1073, .rule = OtherFactories},
-    {.name = "Detayli", .type = valBoolean, .value = "true", .text = "Detaylı", .rule = Never},
-    {.name = "IsEmrHaricNoBas", .type = valstring, .caption = 1095, .rule = Never},
-    {.name = "IsEmrHaricNoBit", .type = valstring, .caption = 1096, .rule = Never},
+    Moment("BASTAR", 1063),
+    Moment("BITTAR", 1064),
+    Flag("MinStokBak", 1076),
+    Flag("BakKont", 1077),
+    Flag("MamKont", 1078),
+    Flag("IsEmriKont", 1079),
+    Flag("SipKont", 1080),
+    Flag("TalepKontrol", 1081),
+    Flag("GnlYapKodDestek", 1082, {.rule = Variants}),
+    Flag("YapKodKontrol", 1083, {.rule = Variants}),
+    Flag("EslesenMevcutBelgeMiktarArttir", 1084),
+    Flag("IleriTarihliBelgelerledeEsles", 1085),
+    Flag("IsEmriRecetesiKontrolEdilsin", 1086),
+    Flag("BaslangicTarihindenOncekiBelgelerDahilEdilsin", 1087),
+    Flag("PlanliSiparisIcinIsEmriAcilmasin", 1088),
+    Flag("BelgeEslesmedeKumulasyonKontrol", 1089),
+    Flag("KapasiteKullanimlariKontrolEdilsin", 1090),
+    Flag("KapasiteDengelemeYapilsin", 1091, {.value = "true"}),
+    Whole("KapasiteIhtiyaclariBolunsun", 1092, {.value = "3", .choices = &Splittings}),
+    Text("VardiyaPlanNo", 1093),
+    Flag("FazlaMesaiKullanilsin", 1094, {.value = "true"}),
+    Text("FabrikaKodu", 1073, {.value = "00000", .rule = OtherFactories}),
+    Flag("Detayli", "Detaylı", {.value = "true", .rule = Never}),
+    Text("IsEmrHaricNoBas", 1095, {.rule = Never}),
+    Text("IsEmrHaricNoBit", 1096, {.rule = Never}),
 };
 
 const TGroup kStockCosts{
-    {.name = "BasTarih", .type = valdatetime, .value = "@today", .caption = 1063},
-    {.name = "BitTarih", .type = valdatetime, .value = "@today", .caption = 1064},
-    {.name = "YillikIslemYapilacak", .type = valBoolean, .value = "true", .caption = 1097},
-    {.name = "SubelerDahil", .type = valBoolean, .value = "false", .caption = 1098},
-    {.name = "SubeBazMaliyetHesapla", .type = valBoolean, .value = "false", .caption = 1099},
-    {.name = "MaliyetMerkezSubeKodu", .type = valinteger, .value = "0", .caption = 1100},
-    {.name = "DonguSayisi", .type = valinteger, .value = "1", .caption = 1101},
-    {.name = "SatIadeDonemORtFiyDegerlen", .type = valBoolean, .value = "false", .caption = 1102},
-    {.name = "EkMaliyetDagitim", .type = valBoolean, .value = "true", .caption = 1103},
-    {.name = "SerbestDagitimlarDahilEdilmesin", .type = valBoolean, .value = "false", .caption = 1104},
-    {.name = "YapKodBazindaMaliyet", .type = valBoolean, .value = "false", .caption = 1105, .rule = Variants},
-    {.name = "StokKodu", .type = valstring, .caption = 1030},
-    {.name = "GrupKodu", .type = valstring, .caption = 1106},
-    {.name = "Kod_1", .type = valstring, .caption = 1107},
-    {.name = "Kod_2", .type = valstring, .caption = 1108},
-    {.name = "SQLWhereCaluse", .type = valstring, .text = "SQLWhereCaluse"},
-    {.name = "TurKisitlamasi", .type = valinteger, .value = "0", .caption = 1109, .choices = &CostLimits},
-    {.name = "ProjeBazindaMaliyet", .type = valBoolean, .value = "false", .caption = 1110, .rule = Projects},
-    {.name = "OncekiDonem", .type = valBoolean, .value = "false", .caption = 1111},
+    Moment("BasTarih", 1063),
+    Moment("BitTarih", 1064),
+    Flag("YillikIslemYapilacak", 1097, {.value = "true"}),
+    Flag("SubelerDahil", 1098),
+    Flag("SubeBazMaliyetHesapla", 1099),
+    Whole("MaliyetMerkezSubeKodu", 1100),
+    Whole("DonguSayisi", 1101, {.value = "1"}),
+    Flag("SatIadeDonemORtFiyDegerlen", 1102),
+    Flag("EkMaliyetDagitim", 1103, {.value = "true"}),
+    Flag("SerbestDagitimlarDahilEdilmesin", 1104),
+    Flag("YapKodBazindaMaliyet", 1105, {.rule = Variants}),
+    Text("StokKodu", 1030),
+    Text("GrupKodu", 1106),
+    Text("Kod_1", 1107),
+    Text("Kod_2", 1108),
+    Text("SQLWhereCaluse", "SQLWhereCaluse"),
+    Whole("TurKisitlamasi", 1109, {.choices = &CostLimits}),
+    Flag("ProjeBazindaMaliyet", 1110, {.rule = Projects}),
+    Flag("OncekiDonem", 1111),
 };
 
 const TGroup kCostAccounting{
-    {.name = "AyKodu", .type = valinteger, .value = "@month", .caption = 1028},
-    {.name = "YilKodu", .type = valinteger, .value = "@year", .caption = 1112},
-    {.name = "YillikIslemYapilacak", .type = valBoolean, .value = "false", .caption = 1097},
-    {.name = "HazirlikYapilacak", .type = valBoolean, .value = "true", .caption = 1113},
-    {.name = "MahsupOlusturulacak", .type = valBoolean, .value = "false", .caption = 1114},
-    {.name = "FarkMahsupOlusturulacak", .type = valBoolean, .value = "false", .caption = 1115},
-    {.name = "FarkMahsupAyKodu", .type = valinteger, .value = "1", .caption = 1116},
-    {.name = "PaylastirmaHasTutar", .type = valinteger, .value = "0.000001", .caption = 1117},
-    {.name = "GenelSafhaSayisi", .type = valinteger, .value = "5", .caption = 1118},
+    Whole("AyKodu", 1028, {.value = "@month"}),
+    Whole("YilKodu", 1112, {.value = "@year"}),
+    Flag("YillikIslemYapilacak", 1097),
+    Flag("HazirlikYapilacak", 1113, {.value = "true"}),
+    Flag("MahsupOlusturulacak", 1114),
+    Flag("FarkMahsupOlusturulacak", 1115),
+    Whole("FarkMahsupAyKodu", 1116, {.value = "1"}),
+    Whole("PaylastirmaHasTutar", 1117, {.value = "0.000001"}),
+    Whole("GenelSafhaSayisi", 1118, {.value = "5"}),
 };
 
-const TGroup kRates{
-    {.name = "DovizTarihi", .type = valdatetime, .value = "@today", .caption = 1119},
-    {.name = "GununTarihiniKullan", .type = valBoolean, .value = "true", .caption = 1120},
-};
-
+const TGroup kRates{Moment("DovizTarihi", 1119), Flag("GununTarihiniKullan", 1120, {.value = "true"})};
 const TGroup kStockCheck{
-    {.name = "BaslangicStokKodu",
-        .type = valstring,
-        .caption = 1121,
-        .picker = &Stock,
-        .control = "STOK_KODU__1",
-        .property = "Text"},
-    {.name = "BitisStokKodu",
-        .type = valstring,
-        .caption = 1122,
-        .picker = &Stock,
-        .control = "STOK_KODU__2",
-        .property = "Text"},
-};
+    Text("BaslangicStokKodu", 1121, {.picker = &Stock, .control = "STOK_KODU__1", .property = "Text"}),
+    Text("BitisStokKodu", 1122, {.picker = &Stock, .control = "STOK_KODU__2", .property = "Text"})};
 
 const TGroup kProductionPlan{
-    {.name = "IsEmriTeslimTarihiAralikAlt",
-        .type = valdatetime,
-        .value = "@today",
-        .caption = 1123,
-        .control = "dtpIsemriTesTarBas",
-        .property = "DateTime"},
-    {.name = "IsEmriTeslimTarihiAralikUst",
-        .type = valdatetime,
-        .value = "@today",
-        .caption = 1124,
-        .control = "dtpIsemriTesTarBit",
-        .property = "DateTime"},
-    {.name = "BaslangicTarihi", .type = valDate, .value = "@today", .caption = 1063},
-    {.name = "BaslangicSaati", .type = valTime, .value = "@time", .caption = 1125},
-    {.name = "ModelAdi",
-        .type = valstring,
-        .value = "Varsayılan Model",
-        .caption = 1126,
-        .control = "cbb1",
-        .property = "Value"},
-    {.name = "FabrikaKodu",
-        .type = valstring,
-        .value = "00000",
-        .caption = 1073,
-        .rule = OtherFactories,
-        .control = "PlantControl",
-        .property = "lPlantCode.Text"},
-    {.name = "TamamiTransferEdilmisIslerGetirilsin",
-        .type = valBoolean,
-        .value = "false",
-        .caption = 1127,
-        .control = "chkRezerveGetir",
-        .property = "Checked"},
-    {.name = "UAKKaydiBulunanIslerGetirilsin",
-        .type = valBoolean,
-        .value = "false",
-        .caption = 1128,
-        .control = "chkUAKliIsemriGetir",
-        .property = "Checked"},
-    {.name = "SqlKisit", .type = valstring, .caption = 1129, .control = "vwkstInv", .property = "FullData"},
-    {.name = "IsEmriKaynagiTipi", .type = valinteger, .value = "0", .caption = 1130, .choices = &WorkSources},
-    {.name = "MrpSonucGuncelle", .type = valBoolean, .value = "false", .caption = 1131},
+    Moment("IsEmriTeslimTarihiAralikAlt", 1123, {.control = "dtpIsemriTesTarBas", .property = "DateTime"}),
+    Moment("IsEmriTeslimTarihiAralikUst", 1124, {.control = "dtpIsemriTesTarBit", .property = "DateTime"}),
+    Day("BaslangicTarihi", 1063),
+    Time("BaslangicSaati", 1125),
+    Text("ModelAdi", 1126, {.value = "Varsayılan Model", .control = "cbb1", .property = "Value"}),
+    Text("FabrikaKodu", 1073,
+        {.value = "00000", .rule = OtherFactories, .control = "PlantControl", .property = "lPlantCode.Text"}),
+    Flag("TamamiTransferEdilmisIslerGetirilsin", 1127, {.control = "chkRezerveGetir", .property = "Checked"}),
+    Flag("UAKKaydiBulunanIslerGetirilsin", 1128, {.control = "chkUAKliIsemriGetir", .property = "Checked"}),
+    Text("SqlKisit", 1129, {.control = "vwkstInv", .property = "FullData"}),
+    Whole("IsEmriKaynagiTipi", 1130, {.choices = &WorkSources}),
+    Flag("MrpSonucGuncelle", 1131),
 };
 
 const TGroup kBoxDates{
-    {.name = "BasTarih", .type = valdatetime, .value = "@today", .caption = 1063, .control = "dtFatBegin"},
-    {.name = "BitTarih", .type = valdatetime, .value = "@today", .caption = 1064, .control = "dtFatEnd"},
-};
-
-const TGroup kBoxes{
-    {.name = "BelgeBoxType", .type = valinteger, .value = "2", .text = "Tip", .rule = Never},
-    {.name = "TumSubeler", .type = valBoolean, .value = "false", .caption = 1132, .control = "chbTumSubeler"},
-};
-
+    Moment("BasTarih", 1063, {.control = "dtFatBegin"}), Moment("BitTarih", 1064, {.control = "dtFatEnd"})};
+const TGroup kBoxes{Whole("BelgeBoxType", "Tip", {.value = "2", .rule = Never}),
+    Flag("TumSubeler", 1132, {.control = "chbTumSubeler"})};
 const TGroup kAccountCheck{
-    {.name = "CariKod",
-        .type = valstring,
-        .caption = 1048,
-        .picker = &Account,
-        .control = "CariKodControl",
-        .property = "Text"},
-};
-
-const TGroup kIndexes{
-    {.name = "TableName", .type = valstring, .caption = 1133},
-    {.name = "UpdateStats", .type = valBoolean, .value = "true", .caption = 1134},
-};
-
-const TGroup kJournalCheck{
-    {.name = "SubeDahil", .type = valBoolean, .value = "false", .caption = 1098},
-    {.name = "YilKodu", .type = valinteger, .value = "@companyYear", .caption = 1112},
-};
-
-const TGroup kVersionCheck{
-    {.name = "Download", .type = valBoolean, .value = "false", .caption = 1135},
-};
-
-const TGroup kBankCodes{
-    {.name = "BankaAnaKodu", .type = valstring, .caption = 1056, .picker = &Bank},
-    {.name = "BankaSubeKodu",
-        .type = valstring,
-        .caption = 1058,
-        .picker = &BankBranch,
-        .filter = "BankaAnaKodu",
-        .filterField = "BANKAKODU"},
-};
+    Text("CariKod", 1048, {.picker = &Account, .control = "CariKodControl", .property = "Text"})};
+const TGroup kIndexes{Text("TableName", 1133), Flag("UpdateStats", 1134, {.value = "true"})};
+const TGroup kJournalCheck{Flag("SubeDahil", 1098), Whole("YilKodu", 1112, {.value = "@companyYear"})};
+const TGroup kVersionCheck{Flag("Download", 1135)};
+const TGroup kBankCodes{Text("BankaAnaKodu", 1056, {.picker = &Bank}),
+    Text("BankaSubeKodu", 1058, {.picker = &BankBranch, .filter = "BankaAnaKodu", .filterField = "BANKAKODU"})};
 
 const TGroup kAnonymising{
-    {.name = "KayitTipi", .type = valinteger, .value = "2", .caption = 1136, .choices = &PersonKinds},
-    {.name = "Kod", .type = valstring, .caption = 1137},
-    {.name = "Kilitlensin",
-        .type = valBoolean,
-        .value = "false",
-        .caption = 1138,
-        .control = "cbKilit",
-        .property = "Checked"},
+    Whole("KayitTipi", 1136, {.value = "2", .choices = &PersonKinds}),
+    Text("Kod", 1137),
+    Flag("Kilitlensin", 1138, {.control = "cbKilit", .property = "Checked"}),
 };
 
 const TGroup kCostPrices{
-    {.name = "StokKodu",
-        .type = valstring,
-        .caption = 1030,
-        .picker = &Stock,
-        .control = "STOK_KODU__1",
-        .property = "Text"},
-    {.name = "GrupKodu", .type = valstring, .caption = 1106},
-    {.name = "Tarih1", .type = valdatetime, .value = "@yearStart", .caption = 1063},
-    {.name = "Tarih2", .type = valdatetime, .value = "@yearEnd", .caption = 1064},
-    {.name = "SubelerDahilEdilsin", .type = valBoolean, .value = "false", .caption = 1098},
-    {.name = "KOD1", .type = valstring, .text = "Kod-1"},
-    {.name = "KOD2", .type = valstring, .text = "Kod-2"},
+    Text("StokKodu", 1030, {.picker = &Stock, .control = "STOK_KODU__1", .property = "Text"}),
+    Text("GrupKodu", 1106),
+    Moment("Tarih1", 1063, {.value = "@yearStart"}),
+    Moment("Tarih2", 1064, {.value = "@yearEnd"}),
+    Flag("SubelerDahilEdilsin", 1098),
+    Text("KOD1", "Kod-1"),
+    Text("KOD2", "Kod-2"),
 };
 
 const TGroup kSupplierOrders{
-    {.name = "FabrikaKodu", .type = valstring, .value = "00000", .caption = 1073, .rule = OtherFactories},
-    {.name = "Oturum", .type = valstring, .caption = 1139},
-    {.name = "SaticiKoduKisit", .type = valstring, .caption = 1140, .picker = &Account},
-    {.name = "SaticiIleriKisit", .type = valstring, .caption = 1141},
-    {.name = "IhtiyaclarinTumSaticilariGetirilsin", .type = valBoolean, .value = "false", .caption = 1142},
-    {.name = "SaticiKoduBosIhtiyaclar", .type = valinteger, .value = "0", .caption = 1143, .choices = &SupplierGaps},
-    {.name = "MrpIleriKisit", .type = valstring, .caption = 1144},
-    {.name = "StokIleriKisit", .type = valstring, .caption = 1145},
-    {.name = "SiparisBaslangicNo", .type = valstring, .caption = 1071},
-    {.name = "SiparisKayitTarihi", .type = valDate, .value = "@today", .caption = 1146},
-    {.name = "SiparisleriBildirimTarihineAc", .type = valBoolean, .value = "false", .caption = 1147},
-    {.name = "StokKodu", .type = valstring, .caption = 1030, .picker = &Stock},
-    {.name = "YapKod", .type = valstring, .caption = 1148},
-    {.name = "SaticiKodu", .type = valstring, .caption = 1149, .picker = &Account},
-    {.name = "StokDepoKullan", .type = valBoolean, .value = "false", .caption = 1150},
-    {.name = "StokDepoKodu", .type = valinteger, .value = "0", .caption = 1151},
-    {.name = "MevcutMrpYedeklensin", .type = valBoolean, .value = "false", .caption = 1152},
-    {.name = "GruplamaSecenegi", .type = valinteger, .value = "0", .caption = 1153, .choices = &OrderGroups},
-    {.name = "GrupDetaySure", .type = valinteger, .value = "0", .caption = 1154},
-    {.name = "GrupDetaySureTipi", .type = valinteger, .value = "0", .caption = 1155, .choices = &PeriodUnits},
+    Text("FabrikaKodu", 1073, {.value = "00000", .rule = OtherFactories}),
+    Text("Oturum", 1139),
+    Text("SaticiKoduKisit", 1140, {.picker = &Account}),
+    Text("SaticiIleriKisit", 1141),
+    Flag("IhtiyaclarinTumSaticilariGetirilsin", 1142),
+    Whole("SaticiKoduBosIhtiyaclar", 1143, {.choices = &SupplierGaps}),
+    Text("MrpIleriKisit", 1144),
+    Text("StokIleriKisit", 1145),
+    Text("SiparisBaslangicNo", 1071),
+    Day("SiparisKayitTarihi", 1146),
+    Flag("SiparisleriBildirimTarihineAc", 1147),
+    Text("StokKodu", 1030, {.picker = &Stock}),
+    Text("YapKod", 1148),
+    Text("SaticiKodu", 1149, {.picker = &Account}),
+    Flag("StokDepoKullan", 1150),
+    Whole("StokDepoKodu", 1151),
+    Flag("MevcutMrpYedeklensin", 1152),
+    Whole("GruplamaSecenegi", 1153, {.choices = &OrderGroups}),
+    Whole("GrupDetaySure", 1154),
+    Whole("GrupDetaySureTipi", 1155, {.choices = &PeriodUnits}),
 };
 
 const TGroup kWorkOrders{
-    {.name = "FabrikaKodu", .type = valstring, .value = "00000", .caption = 1073, .rule = OtherFactories},
-    {.name = "Oturum", .type = valstring, .caption = 1139},
-    {.name = "StokKodu", .type = valstring, .caption = 1030, .picker = &Stock},
-    {.name = "StokIleriKisit", .type = valstring, .caption = 1145},
-    {.name = "YapKod", .type = valstring, .caption = 1148},
-    {.name = "MrpIleriKisit", .type = valstring, .caption = 1144},
-    {.name = "IsEmriSeriKodu", .type = valstring, .value = "I", .caption = 1156},
-    {.name = "FasonSeriKodu", .type = valstring, .value = "F", .caption = 1157},
-    {.name = "KayitTarihi", .type = valDate, .value = "@today", .caption = 1158},
-    {.name = "ReceteSaklansin", .type = valBoolean, .value = "false", .caption = 1159},
-    {.name = "GirisDepoKodu", .type = valinteger, .value = "0", .caption = 1160},
-    {.name = "GirisIcinStokDepoKullan", .type = valBoolean, .value = "false", .caption = 1161},
-    {.name = "CikisDepoKodu", .type = valinteger, .value = "0", .caption = 1162},
-    {.name = "CikisIcinStokDepoKullan", .type = valBoolean, .value = "false", .caption = 1163},
-    {.name = "MevcutMrpYedeklensin", .type = valBoolean, .value = "false", .caption = 1152},
-    {.name = "IhtiyacCikarilmayanBelgelerKapatilsin", .type = valBoolean, .value = "false", .caption = 1164},
-    {.name = "IsEmriGruplamaSecenegi",
-        .type = valinteger,
-        .value = "0",
-        .caption = 1153,
-        .rule = TopWorkOrders,
-        .choices = &WorkGroups},
+    Text("FabrikaKodu", 1073, {.value = "00000", .rule = OtherFactories}),
+    Text("Oturum", 1139),
+    Text("StokKodu", 1030, {.picker = &Stock}),
+    Text("StokIleriKisit", 1145),
+    Text("YapKod", 1148),
+    Text("MrpIleriKisit", 1144),
+    Text("IsEmriSeriKodu", 1156, {.value = "I"}),
+    Text("FasonSeriKodu", 1157, {.value = "F"}),
+    Day("KayitTarihi", 1158),
+    Flag("ReceteSaklansin", 1159),
+    Whole("GirisDepoKodu", 1160),
+    Flag("GirisIcinStokDepoKullan", 1161),
+    Whole("CikisDepoKodu", 1162),
+    Flag("CikisIcinStokDepoKullan", 1163),
+    Flag("MevcutMrpYedeklensin", 1152),
+    Flag("IhtiyacCikarilmayanBelgelerKapatilsin", 1164),
+    Whole("IsEmriGruplamaSecenegi", 1153, {.rule = TopWorkOrders, .choices = &WorkGroups}),
 };
 
 const TGroup kLedgerConversion{
-    {.name = "YilKodu", .type = valinteger, .value = "@year", .caption = 1112},
-    {.name = "AyKoduBas", .type = valinteger, .value = "@month", .caption = 1165},
-    {.name = "AyKoduBit", .type = valinteger, .value = "@month", .caption = 1166},
-    {.name = "BazTarihi", .type = valDate, .value = "@today", .caption = 1066},
-    {.name = "SubelerDahil", .type = valBoolean, .value = "false", .caption = 1098},
+    Whole("YilKodu", 1112, {.value = "@year"}),
+    Whole("AyKoduBas", 1165, {.value = "@month"}),
+    Whole("AyKoduBit", 1166, {.value = "@month"}),
+    Day("BazTarihi", 1066),
+    Flag("SubelerDahil", 1098),
 };
 
 const TGroup kBillAnalysis{
-    {.name = "BaslangicMamul", .type = valstring, .caption = 1167, .picker = &Stock},
-    {.name = "BitisMamul", .type = valstring, .caption = 1168, .picker = &Stock},
-    {.name = "RevizyonNo", .type = valstring, .caption = 1062, .picker = &PlanRevision},
-    {.name = "BilesenSirasi", .type = valinteger, .value = "0", .caption = 1169, .choices = &PartOrders},
+    Text("BaslangicMamul", 1167, {.picker = &Stock}),
+    Text("BitisMamul", 1168, {.picker = &Stock}),
+    Text("RevizyonNo", 1062, {.picker = &PlanRevision}),
+    Whole("BilesenSirasi", 1169, {.choices = &PartOrders}),
 };
 
-const TGroup kFromApi{
-    {.name = "ApiAratabloMu", .type = valBoolean, .value = "false", .caption = 1170},
-};
-
-const TGroup kByMail{
-    {.name = "GonderimSekliEPosta", .type = valBoolean, .value = "false", .caption = 1171},
-};
-
-const TGroup kInternet{
-    {.name = "InternetTipliFatura", .type = valBoolean, .value = "false", .caption = 1172},
-};
-
-const TGroup kInvoiceKinds{
-    {.name = "EFatBelgeTip", .type = valinteger, .value = "0", .caption = 1173, .choices = &InvoiceKinds},
-    {.name = "DisTicaretModulunden", .type = valBoolean, .value = "false", .caption = 1174},
-};
-
+const TGroup kFromApi{Flag("ApiAratabloMu", 1170)};
+const TGroup kByMail{Flag("GonderimSekliEPosta", 1171)};
+const TGroup kInternet{Flag("InternetTipliFatura", 1172)};
+const TGroup kInvoiceKinds{Whole("EFatBelgeTip", 1173, {.choices = &InvoiceKinds}), Flag("DisTicaretModulunden", 1174)};
 const TGroup kWaybillKinds{
-    {.name = "EIrsBelgeTip", .type = valinteger, .value = "0", .caption = 1173, .choices = &WaybillKinds},
-    {.name = "FaturalanmisIrsaliyeler", .type = valBoolean, .value = "false", .caption = 1175},
-};
-
-const TGroup kReceiptKinds{
-    {.name = "EMustBelgeTip", .type = valinteger, .value = "0", .caption = 1173, .choices = &ReceiptKinds},
-};
-
+    Whole("EIrsBelgeTip", 1173, {.choices = &WaybillKinds}), Flag("FaturalanmisIrsaliyeler", 1175)};
+const TGroup kReceiptKinds{Whole("EMustBelgeTip", 1173, {.choices = &ReceiptKinds})};
 const TGroup kInvoiceNumbers{
-    {.name = "BasBelgeNo", .type = valstring, .caption = 1176, .picker = &Invoice},
-    {.name = "BitBelgeNo", .type = valstring, .caption = 1177, .picker = &Invoice},
-};
-
+    Text("BasBelgeNo", 1176, {.picker = &Invoice}), Text("BitBelgeNo", 1177, {.picker = &Invoice})};
 const TGroup kWaybillNumbers{
-    {.name = "BasBelgeNo", .type = valstring, .caption = 1176, .picker = &Waybill},
-    {.name = "BitBelgeNo", .type = valstring, .caption = 1177, .picker = &Waybill},
-};
-
+    Text("BasBelgeNo", 1176, {.picker = &Waybill}), Text("BitBelgeNo", 1177, {.picker = &Waybill})};
 const TGroup kReceiptNumbers{
-    {.name = "BasBelgeNo", .type = valstring, .caption = 1176, .picker = &ProducerReceipt},
-    {.name = "BitBelgeNo", .type = valstring, .caption = 1177, .picker = &ProducerReceipt},
-};
+    Text("BasBelgeNo", 1176, {.picker = &ProducerReceipt}), Text("BitBelgeNo", 1177, {.picker = &ProducerReceipt})};
 
 const TGroup kDocumentRanges{
-    {.name = "BasTarihi", .type = valdatetime, .value = "@today", .caption = 1063},
-    {.name = "BitTarihi", .type = valdatetime, .value = "@today", .caption = 1064},
-    {.name = "BasCariKod", .type = valstring, .caption = 1178, .picker = &MainAccount},
-    {.name = "BitCariKod", .type = valstring, .caption = 1179, .picker = &MainAccount},
-    {.name = "BasProjeKodu", .type = valstring, .caption = 1180, .rule = Projects, .picker = &Project},
-    {.name = "BitProjeKodu", .type = valstring, .caption = 1181, .rule = Projects, .picker = &Project},
+    Moment("BasTarihi", 1063),
+    Moment("BitTarihi", 1064),
+    Text("BasCariKod", 1178, {.picker = &MainAccount}),
+    Text("BitCariKod", 1179, {.picker = &MainAccount}),
+    Text("BasProjeKodu", 1180, {.rule = Projects, .picker = &Project}),
+    Text("BitProjeKodu", 1181, {.rule = Projects, .picker = &Project}),
 };
 
-const TGroup kBranches{
-    {.name = "SubelerDahil", .type = valBoolean, .value = "false", .caption = 1098, .rule = HeadOffice},
-};
-
-const TGroup kCumulated{
-    {.name = "KalemlerKumule", .type = valBoolean, .value = "false", .caption = 1182},
-};
-
-const TGroup kArchiveLines{
-    {.name = "SatirdaIskDikkatAlma", .type = valBoolean, .value = "false", .caption = 1183},
-};
+const TGroup kBranches{Flag("SubelerDahil", 1098, {.rule = HeadOffice})};
+const TGroup kCumulated{Flag("KalemlerKumule", 1182)};
+const TGroup kArchiveLines{Flag("SatirdaIskDikkatAlma", 1183)};
 
 const TGroup kInvoiceLines{
-    {.name = "SatirdaIskDikkatAlma", .type = valBoolean, .value = "@ignoresLineDiscounts", .caption = 1183},
-    {.name = "SiparisBas", .type = valBoolean, .value = "false", .caption = 1184},
-    {.name = "BedelsizIhracat", .type = valBoolean, .value = "false", .caption = 1185},
+    Flag("SatirdaIskDikkatAlma", 1183, {.value = "@ignoresLineDiscounts"}),
+    Flag("SiparisBas", 1184),
+    Flag("BedelsizIhracat", 1185),
 };
 
-const TGroup kWaybillLines{
-    {.name = "SiparisBas", .type = valBoolean, .value = "false", .caption = 1184},
-    {.name = "FiyatBilgiBas", .type = valBoolean, .value = "false", .caption = 1186},
-};
-
-const TGroup kDeliveryAccount{
-    {.name = "TeslimCari", .type = valBoolean, .value = "false", .caption = 1187, .rule = DeliveryAccounts},
-};
-
-const TGroup kArchiveDesign{
-    {.name = "DizaynNo", .type = valstring, .caption = 1054, .picker = &ArchiveDesign},
-};
-
-const TGroup kInvoiceDesign{
-    {.name = "DizaynNo", .type = valstring, .caption = 1054, .picker = &InvoiceDesign},
-};
-
-const TGroup kWaybillDesign{
-    {.name = "DizaynNo", .type = valstring, .caption = 1054, .picker = &WaybillDesign},
-};
-
-const TGroup kReceiptDesign{
-    {.name = "DizaynNo", .type = valstring, .caption = 1054, .picker = &ReceiptDesign},
-};
-
-const TGroup kForeignAmounts{
-    {.name = "DovizliDegerBas", .type = valBoolean, .value = "true", .caption = 1188},
-};
+const TGroup kWaybillLines{Flag("SiparisBas", 1184), Flag("FiyatBilgiBas", 1186)};
+const TGroup kDeliveryAccount{Flag("TeslimCari", 1187, {.rule = DeliveryAccounts})};
+const TGroup kArchiveDesign{Text("DizaynNo", 1054, {.picker = &ArchiveDesign})};
+const TGroup kInvoiceDesign{Text("DizaynNo", 1054, {.picker = &InvoiceDesign})};
+const TGroup kWaybillDesign{Text("DizaynNo", 1054, {.picker = &WaybillDesign})};
+const TGroup kReceiptDesign{Text("DizaynNo", 1054, {.picker = &ReceiptDesign})};
+const TGroup kForeignAmounts{Flag("DovizliDegerBas", 1188, {.value = "true"})};
 
 const TGroup kCostRun{
-    {.name = "BaslangicTarihi", .type = valdatetime, .value = "@today", .caption = 1063},
-    {.name = "BitisTarihi", .type = valdatetime, .value = "@today", .caption = 1064},
-    {.name = "SatIadeIgnore", .type = valBoolean, .value = "false", .caption = 1189, .rule = AverageCosts},
-    {.name = "SubeDahil", .type = valBoolean, .value = "false", .caption = 1098, .rule = HasBranches},
-    {.name = "SafhaAdedi", .type = valstring, .value = "1", .caption = 1118},
-    {.name = "StokKodu", .type = valstring, .caption = 1030, .picker = &Stock, .property = "Text"},
-    {.name = "GrupKodu", .type = valstring, .caption = 1106},
-    {.name = "KOD1", .type = valstring, .text = "Kod-1"},
-    {.name = "KOD2", .type = valstring, .text = "Kod-2"},
-    {.name = "KOD3", .type = valstring, .text = "Kod-3"},
-    {.name = "KOD4", .type = valstring, .text = "Kod-4"},
-    {.name = "KOD5", .type = valstring, .text = "Kod-5"},
+    Moment("BaslangicTarihi", 1063),
+    Moment("BitisTarihi", 1064),
+    Flag("SatIadeIgnore", 1189, {.rule = AverageCosts}),
+    Flag("SubeDahil", 1098, {.rule = HasBranches}),
+    Text("SafhaAdedi", 1118, {.value = "1"}),
+    Text("StokKodu", 1030, {.picker = &Stock, .property = "Text"}),
+    Text("GrupKodu", 1106),
+    Text("KOD1", "Kod-1"),
+    Text("KOD2", "Kod-2"),
+    Text("KOD3", "Kod-3"),
+    Text("KOD4", "Kod-4"),
+    Text("KOD5", "Kod-5"),
 };
 
 const TGroup kSlipPosting{
-    {.name = "Ay", .type = valstring, .value = "01", .caption = 1028},
-    {.name = "Yil", .type = valstring, .value = "@year", .caption = 1112},
-    {.name = "Gun", .type = valinteger, .value = "1", .caption = 1026},
-    {.name = "Aciklama", .type = valstring, .caption = 1051},
-    {.name = "GrupKod1", .type = valstring, .caption = 1190},
-    {.name = "GrupKod2", .type = valstring, .caption = 1191},
-    {.name = "FisNo1", .type = valstring, .caption = 1192},
-    {.name = "FisNo2", .type = valstring, .caption = 1193},
-    {.name = "KirilimliAktar", .type = valBoolean, .value = "false", .caption = 1194},
-    {.name = "SubelerDahil", .type = valBoolean, .value = "false", .caption = 1098, .rule = HasBranches},
-    {.name = "MamParDahil", .type = valBoolean, .value = "false", .caption = 1195},
-    {.name = "HesapTipi", .type = valinteger, .value = "0", .caption = 1196, .choices = &AccountKinds},
-    {.name = "TurKisit", .type = valinteger, .value = "2", .caption = 1109, .choices = &SlipLimits},
+    Text("Ay", 1028, {.value = "01"}),
+    Text("Yil", 1112, {.value = "@year"}),
+    Whole("Gun", 1026, {.value = "1"}),
+    Text("Aciklama", 1051),
+    Text("GrupKod1", 1190),
+    Text("GrupKod2", 1191),
+    Text("FisNo1", 1192),
+    Text("FisNo2", 1193),
+    Flag("KirilimliAktar", 1194),
+    Flag("SubelerDahil", 1098, {.rule = HasBranches}),
+    Flag("MamParDahil", 1195),
+    Whole("HesapTipi", 1196, {.choices = &AccountKinds}),
+    Whole("TurKisit", 1109, {.value = "2", .choices = &SlipLimits}),
 };
 
 const TGroup kTransferPosting{
-    {.name = "Yil", .type = valstring, .value = "@year", .caption = 1112},
-    {.name = "Ay", .type = valstring, .value = "01", .caption = 1028},
-    {.name = "TurKisit", .type = valinteger, .value = "2", .caption = 1109, .choices = &SlipLimits},
-    {.name = "MuhTipi", .type = valinteger, .value = "0", .text = "Muhasebeleştirme Tipi", .choices = &PostingKinds},
-    {.name = "MuhtelifTipHarDahEt", .type = valBoolean, .value = "false", .caption = 1197},
-    {.name = "EntBilMerkezdeOlus", .type = valBoolean, .value = "false", .caption = 1198},
-    {.name = "FarkTransferMuhKodu", .type = valstring, .caption = 1199},
-    {.name = "CikisHesapTipi", .type = valinteger, .value = "0", .caption = 1200, .choices = &AccountKinds},
-    {.name = "AlisHesapTipi", .type = valinteger, .value = "0", .caption = 1201, .choices = &AccountKinds},
+    Text("Yil", 1112, {.value = "@year"}),
+    Text("Ay", 1028, {.value = "01"}),
+    Whole("TurKisit", 1109, {.value = "2", .choices = &SlipLimits}),
+    Whole("MuhTipi", "Muhasebeleştirme Tipi", {.choices = &PostingKinds}),
+    Flag("MuhtelifTipHarDahEt", 1197),
+    Flag("EntBilMerkezdeOlus", 1198),
+    Text("FarkTransferMuhKodu", 1199),
+    Whole("CikisHesapTipi", 1200, {.choices = &AccountKinds}),
+    Whole("AlisHesapTipi", 1201, {.choices = &AccountKinds}),
 };
 
-const TGroup kBankCheck{
-    {.name = "BnkHesKod", .type = valstring, .caption = 1061, .picker = &BankAccount, .property = "Text"},
-};
-
-const TGroup kIndicator{
-    {.name = "GostergeKodu", .type = valstring, .caption = 1202},
-};
+const TGroup kBankCheck{Text("BnkHesKod", 1061, {.picker = &BankAccount, .property = "Text"})};
+const TGroup kIndicator{Text("GostergeKodu", 1202)};
 
 const TGroup kReservations{
-    {.name = "FabrikaKodu", .type = valstring, .value = "00000", .caption = 1073, .rule = OtherFactories},
-    {.name = "DatFisNo", .type = valstring, .caption = 1203},
-    {.name = "DatTarih", .type = valdatetime, .value = "@today", .caption = 1204},
-    {.name = "DatFiiliTarih", .type = valdatetime, .value = "@today", .caption = 1205},
-    {.name = "KendiDeposunaRezerveEt", .type = valBoolean, .value = "false", .caption = 1206},
-    {.name = "GirisDepoListesiKisit", .type = valstring, .caption = 1207},
-    {.name = "CikisDepoListesiKisit", .type = valstring, .caption = 1208},
-    {.name = "SipNoMask", .type = valstring, .caption = 1209},
-    {.name = "SipTeslimTarBaslangic", .type = valdatetime, .value = "@today", .caption = 1210},
-    {.name = "SipTeslimTarBitis", .type = valdatetime, .value = "@today", .caption = 1211},
-    {.name = "StokKoduKisit", .type = valstring, .caption = 1212},
-    {.name = "StokIleriKisit", .type = valstring, .caption = 1145},
+    Text("FabrikaKodu", 1073, {.value = "00000", .rule = OtherFactories}),
+    Text("DatFisNo", 1203),
+    Moment("DatTarih", 1204),
+    Moment("DatFiiliTarih", 1205),
+    Flag("KendiDeposunaRezerveEt", 1206),
+    Text("GirisDepoListesiKisit", 1207),
+    Text("CikisDepoListesiKisit", 1208),
+    Text("SipNoMask", 1209),
+    Moment("SipTeslimTarBaslangic", 1210),
+    Moment("SipTeslimTarBitis", 1211),
+    Text("StokKoduKisit", 1212),
+    Text("StokIleriKisit", 1145),
 };
 
 const TGroup kPolicies{
-    {.name = "basay", .type = valinteger, .value = "@month", .caption = 1165},
-    {.name = "basyil", .type = valinteger, .value = "@year", .caption = 1213},
-    {.name = "bitay", .type = valinteger, .value = "@month", .caption = 1166},
-    {.name = "bityil", .type = valinteger, .value = "@year", .caption = 1214},
-    {.name = "carikod", .type = valstring, .caption = 1048},
-    {.name = "PoliceNo", .type = valstring, .caption = 1215},
-    {.name = "YenilemeNo", .type = valinteger, .caption = 1216},
-    {.name = "ProjeKoduPoliceden", .type = valBoolean, .value = "false", .caption = 1217},
-    {.name = "ProjeKodu", .type = valstring, .caption = 1050},
-    {.name = "ReferansKoduPoliceden", .type = valBoolean, .value = "false", .caption = 1218},
-    {.name = "ReferansKodu", .type = valstring, .caption = 1219},
-    {.name = "PlasiyerKoduPoliceden", .type = valBoolean, .value = "false", .caption = 1220},
-    {.name = "PlasiyerKodu", .type = valstring, .caption = 1221},
-    {.name = "DekontSerisi", .type = valstring, .caption = 1222},
-    {.name = "Aciklama", .type = valstring, .caption = 1051},
+    Whole("basay", 1165, {.value = "@month"}),
+    Whole("basyil", 1213, {.value = "@year"}),
+    Whole("bitay", 1166, {.value = "@month"}),
+    Whole("bityil", 1214, {.value = "@year"}),
+    Text("carikod", 1048),
+    Text("PoliceNo", 1215),
+    Whole("YenilemeNo", 1216, {.value = ""}),
+    Flag("ProjeKoduPoliceden", 1217),
+    Text("ProjeKodu", 1050),
+    Flag("ReferansKoduPoliceden", 1218),
+    Text("ReferansKodu", 1219),
+    Flag("PlasiyerKoduPoliceden", 1220),
+    Text("PlasiyerKodu", 1221),
+    Text("DekontSerisi", 1222),
+    Text("Aciklama", 1051),
 };
 
 const std::map<int, TJob> kJobs{

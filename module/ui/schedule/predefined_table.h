@@ -30,13 +30,13 @@ struct TPicker {
 struct TParam {
     const char* name;
     TScheduleTaskParamValueType type;
-    const char* value = "";  // with "@" in front it is worked out when it is asked for
+    const char* value = "";  // "@today" and the like are worked out when it is asked for
     int caption = 0;
     const char* text = "";  // in the place of a caption
     TRule rule = TRule::Always;
     const TChoices* choices = nullptr;
     const TPicker* picker = nullptr;
-    const char *control = "", *property = "";
+    const char *control = "", *property = "";  // on the screen from which a user schedules the job
     const char *filter = nullptr, *filterField = "";  // another parameter narrows the picker by this field
 };
 using TGroup = std::vector<TParam>;
