@@ -36,7 +36,7 @@ struct TParam {
     TRule rule = TRule::Always;
     const TChoices* choices = nullptr;
     const TPicker* picker = nullptr;
-    const char *control = "", *property = "";  // on the screen from which a user schedules the job
+    const char *control = "", *property = "";         // on the screen from which a user schedules the job
     const char *filter = nullptr, *filterField = "";  // another parameter narrows the picker by this field
 };
 using TGroup = std::vector<TParam>;
