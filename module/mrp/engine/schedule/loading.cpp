@@ -1,10 +1,9 @@
 #include "module/mrp/engine/schedule/loading.h"
+#include "module/mrp/engine/schedule/planned_stocks.h"
 #include "module/core/sql/approved.h"
 #include "module/core/format/dates.h"
-#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_values.h"
 #include "module/core/sql/document_lines.h"
 #include "module/mrp/rules/params/plants.h"
@@ -14,37 +13,11 @@
 #include "module/mrp/rules/schedule/forecasts.h"
 #include "module/mrp/rules/schedule/order_terms.h"
 #include "module/mrp/rules/schedule/planning.h"
-#include "platform/base/errors.h"
 #include "platform/database/snapshot.h"
 
 namespace mps {
 
 namespace {
-using TLines = std::vector<TStockItem*>;
-
-// The stocks of the schedule, with what planning knows of them. To read them adds its lines.
-struct TPlannedStocks {
-    TPlannedStocks(
-        TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par, const std::vector<TMPSKod>& asked)
-        : codes(AddLines(engine, options, par, asked)), records(engine.Ids, false, codes),
-          terms(engine.Ids, records, options.StartDate)
-    {}
-    const TLines& LinesOf(TStockKey stock) const;  // that plan it: its own, or those of its groups
-    const QString& NameOf(TStockKey stock) const { return names.at(stock.stock); }
-
-    // Each is made of those above it: the order counts.
-    std::unordered_map<TStockKey, TLines> lines;
-    std::unordered_map<TTextId, QString> names;
-    const QStringList codes;
-    const db::Cell array = ArrayCell(codes);  // to bind
-    const TPlanKayitlariEngine records;
-    TOrderTerms terms;
-
-private:
-    QStringList AddLines(TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par,
-        const std::vector<TMPSKod>& asked);  // answers the codes of their stocks
-};
-
 class TLoading {
 public:
     TLoading(TMPSEngine& pEngine, const TLoadOptions& pOptions, const std::vector<TMPSKod>& StockList)
@@ -61,6 +34,7 @@ private:
     void ReadOrders();
     void ReadForecasts();
     void ReadSavedSchedule();
+    void TakeOffWhatWasMade();
 
     TStockKey Stock(TRowReader& row) const;                               // in its next two columns
     double InUnit(TStockKey stock, double quantity, int unit = 1) const;  // of the schedule
@@ -120,18 +94,24 @@ void TLoading::Load()
     ReadOrders();
     ReadForecasts();
     ReadSavedSchedule();
-    for (auto& [line, quantity] : made)  // it lies in the depots already
-        for (TPeriodItem& period : line->Periods) {
-            const double ready = std::min(quantity, period.MPS);
-            period.MPS -= ready;
-            quantity -= ready;
-        }
+    TakeOffWhatWasMade();
     for (auto& [key, line] : engine.StockList()) {
         if (wanted.Transfer)  // also what makes nothing: who has ordered it gets what lies there
             line.MPSExist = true;
         DeductDeliveredFromForecast(line);
         UpdateATP(line);
     }
+}
+
+// It lies in the depots already. 60 were planned for May and 40 for June, and 70 were made since: 30 are left, in June.
+void TLoading::TakeOffWhatWasMade()
+{
+    for (auto& [line, quantity] : made)
+        for (TPeriodItem& period : line->Periods) {
+            const double ready = std::min(quantity, period.MPS);
+            period.MPS -= ready;
+            quantity -= ready;
+        }
 }
 
 TStockKey TLoading::Stock(TRowReader& row) const
@@ -143,86 +123,6 @@ TStockKey TLoading::Stock(TRowReader& row) const
 double TLoading::InUnit(TStockKey stock, double quantity, int unit) const
 {
     return OlcuBirimiCevir(engine.OlcuBirimleri.at(stock.stock), unit, options.OlcuBr, quantity);
-}
-
-// ---- The lines, and the stocks that they plan
-
-const TLines& TPlannedStocks::LinesOf(TStockKey stock) const
-{
-    static const TLines none;
-    const auto found = lines.find(stock);
-    return found == lines.end() ? none : found->second;
-}
-
-QStringList TPlannedStocks::AddLines(
-    TMPSEngine& engine, const TMPSOptions& options, const TMrpPar& par, const std::vector<TMPSKod>& asked)
-{
-    const bool byStock = options.KumuleTip == ktStokKodu;
-    // The stocks of a group are those whose cards have its code.
-    const char* const groupColumn = KumuleTipFieldNames[options.KumuleTip];
-    const SqlPiece members{byStock ? QString("cross join lateral (select l.kod as stok_kodu, l.yapkod) b")
-                                   : QString("join mpsstokrhb b on b.%1 = l.kod").arg(groupColumn)};
-    const SqlPiece onlyProducts{par.RecetesiOlmayanStoklariAnaUretimPlaninaDahilEt
-            ? ""
-            : "join tblesnstmas e on e.stokkodu = b.stok_kodu and e.mamulmu = 'E' and coalesce(e.yapkod, '') = "
-              "k_recipe_variant(b.stok_kodu, b.yapkod)"};
-    const auto result = Database().run(
-        Sql("select l.no, b.stok_kodu, b.yapkod, s.stok_adi, s.pay_1, s.payda_1, s.pay2, s.payda2, s.olcu_br%1 as unit,"
-            " s.grup_kodu, s.kod_1, s.kod_2, s.kod_3, s.kod_4, s.kod_5, y.gen_acik, o.oncelik, o.stok_planlama_oncelik,"
-            " (select max(m.inckeyno) from tblmpsmas m where m.stok_kodu = l.kod"
-            "   and coalesce(m.yapkod, '') = coalesce(l.yapkod, '') and m.mps_periyot_tipi = $3"
-            "   and m.baslama_tarihi <= $4 and m.bitis_tarihi >= $5) as schedule"
-            " from unnest($1::text[], $2::text[]) with ordinality l(kod, yapkod, no) %2 %3"
-            " left join stsabit s on s.stok_kodu = b.stok_kodu left join esnyapmas y on y.yapkod = l.yapkod"
-            " left join tblmpsoncelik o on o.kod = l.kod and coalesce(o.yapkod, '') = coalesce(l.yapkod, '')"
-            "   and o.kumuletip = %4 order by l.no",
-            std::clamp(options.OlcuBr, 1, 3), members, onlyProducts, int(options.KumuleTip))
-            .toStdString(),
-        {ArrayCell(asked, [](const TMPSKod& each) { return each.Kod; }),
-            ArrayCell(asked, [](const TMPSKod& each) { return each.YapKod; }),
-            std::string(1, PeriodTypeCodes[par.AUPDegeriPeriyotTipi]), DayCell(options.EndDate),
-            DayCell(options.StartDate)});
-
-    QStringList found;
-    for (TRowReader row(*result); row.Next();) {
-        const TMPSKod& wanted = asked.at(size_t(row["no"].Whole()) - 1);
-        const TTextId code = row["stok_kodu"].Code(engine.Ids), variant = row["yapkod"].Code(engine.Ids);
-        const QString name = row["stok_adi"].Text();
-        TUnitRatios& ratios = engine.OlcuBirimleri[code];
-        ratios.PAY_1 = row["pay_1"].Number();
-        ratios.PAYDA_1 = row["payda_1"].Number();
-        ratios.PAY2 = row["pay2"].Number();
-        ratios.PAYDA2 = row["payda2"].Number();
-
-        TStockItem& line = engine.AddStock({engine.Ids.Of(wanted.Kod), byStock ? engine.Ids.Of(wanted.YapKod) : 0});
-        line.StockName = wanted.Adi;
-        line.OlcuBrName = row["unit"].Text();
-        if (byStock) {  // the stocks of a group differ
-            if (line.StockName.isEmpty())
-                line.StockName = name;
-            line.GrupKodu = row["grup_kodu"].Text();
-            line.Kod1 = row["kod_1"].Text();
-            line.Kod2 = row["kod_2"].Text();
-            line.Kod3 = row["kod_3"].Text();
-            line.Kod4 = row["kod_4"].Text();
-            line.Kod5 = row["kod_5"].Text();
-            line.YapAcik = row["gen_acik"].Text();
-        }
-        line.Oncelik = row["oncelik"].Whole();
-        line.prevStokPlanlamaOncelik = row["stok_planlama_oncelik"].Whole();
-        line.MPSMasIncKeyNo = row["schedule"].Whole();
-        line.MPSExist = line.MPSMasIncKeyNo != 0;  // though it may make nothing
-
-        names[code] = name;
-        TLines& planned = lines[{code, variant}];
-        if (std::ranges::count(planned, &line) == 0)
-            planned.push_back(&line);
-        found += engine.Ids.Text(code);
-    }
-    if (found.isEmpty())
-        RaiseWarning(Msg(39302, "No stock was found"));
-    found.removeDuplicates();
-    return found;
 }
 
 // A group has neither lots nor limits.
