@@ -38,7 +38,7 @@ void TFrmBnkHavale::AskRatesAgain()
     if (CikHesKur.DovTip != KarsiKur.DovTip)
         ask(CikHesKur);
     FollowRates();
-    for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas}) {
+    for (TChargeFields* charge : {&bankCharge, &chargeTax, &otherCharge}) {
         for (const TDovizKur& known : {KarsiKur, CikHesKur})
             if (known.Known() && known.DovTip == charge->Kur->DovTip)
                 *charge->Kur = known;
@@ -59,7 +59,7 @@ void TFrmBnkHavale::FollowRates()
         if (foreign != 0)
             Field("DOVIZTUTAR").Set(0);
     } else if (CikHesKur.Kur > 0 && foreign > 0 && (own || memory.foreignTyped))
-        Field("TUTAR").Set(RoundToDecimals(foreign * CikHesKur.Kur, FNDSVal[ndstTutar]));
+        Field("TUTAR").Set(RoundToDecimals(foreign * CikHesKur.Kur, decimals[ndstTutar]));
     else if (CikHesKur.Kur > 0 && local > 0)
         Field("DOVIZTUTAR").Set(double(local / CikHesKur.Kur));
     memory.passed.Know(Field("DOVIZTUTAR"), Field("TUTAR"));
@@ -71,7 +71,7 @@ void TFrmBnkHavale::TakeRatesOf(const THavaleKaydi& record)
     const auto rateOf = [&](int currency, double local, double foreign) {
         if (currency <= 0 || foreign <= 0)
             return TDovizKur{currency, 0};
-        const bool typed = RoundToDecimals((long double)foreign * record.Kur, FNDSVal[ndstTutar]) == local;
+        const bool typed = RoundToDecimals((long double)foreign * record.Kur, decimals[ndstTutar]) == local;
         return TDovizKur{currency, typed ? record.Kur : local / foreign};  // as it was typed, without their rounding
     };
     KarsiKur = rateOf(record.KarsiDovizTipi, record.Tutar, record.KarsiDovizTutar);
@@ -110,7 +110,7 @@ void TFrmBnkHavale::DovizTutarExit(TComponent*)
             && TransferTakesBankRate.IsOn())
             KarsiKur = CikHesKur;
     }
-    Field("TUTAR").Set(RoundToDecimals(Field("DOVIZTUTAR").AsExtended() * CikHesKur.Kur, FNDSVal[ndstTutar]));
+    Field("TUTAR").Set(RoundToDecimals(Field("DOVIZTUTAR").AsExtended() * CikHesKur.Kur, decimals[ndstTutar]));
     memory.passed.Know(Field("TUTAR"));
 }
 
@@ -124,14 +124,14 @@ void TFrmBnkHavale::TutarExit(TComponent*)
     const long double local = Field("TUTAR").AsExtended(), foreign = Field("DOVIZTUTAR").AsExtended();
     if (!DovizTutar->Enabled()) {
         if (KarsiKur.Kur > 0)
-            Field("DOVIZTUTAR").Set(RoundToDecimals(local / KarsiKur.Kur, FNDSVal[ndstDovTutar]));
+            Field("DOVIZTUTAR").Set(RoundToDecimals(local / KarsiKur.Kur, decimals[ndstDovTutar]));
         return;
     }
     if (foreign == 0 && CikHesKur.Kur > 0) {
         Field("DOVIZTUTAR").Set(double(local / CikHesKur.Kur));
         return memory.passed.Know(Field("DOVIZTUTAR"));
     }
-    const double byRate = RoundToDecimals(foreign * CikHesKur.Kur, FNDSVal[ndstTutar]);
+    const double byRate = RoundToDecimals(foreign * CikHesKur.Kur, decimals[ndstTutar]);
     if (foreign > 0 && byRate == double(local))  // they agree: the rounding of the one must not change the other
         return;
     if (Following() == ddsDovTutar)
@@ -147,10 +147,10 @@ void TFrmBnkHavale::TutarExit(TComponent*)
 
 // ---- Charges
 
-TFrmBnkHavale::TMasrafAlanlari& TFrmBnkHavale::ChargeOf(const TComponent* field)
+TFrmBnkHavale::TChargeFields& TFrmBnkHavale::ChargeOf(const TComponent* field)
 {
     const auto* control = static_cast<const TControl*>(field);
-    return GBIslemMasraf->Contains(control) ? Gid : GBBsmv->Contains(control) ? Vergi : Mas;
+    return GBIslemMasraf->Contains(control) ? bankCharge : GBBsmv->Contains(control) ? chargeTax : otherCharge;
 }
 
 // What a charge needs beside its amount, also one that a saved transfer gets later. Typed codes stay.
@@ -161,16 +161,16 @@ void TFrmBnkHavale::ProposeCharges()
         if (field->Field()->IsNull())
             field->Field()->Set(code);
     };
-    for (const TMasrafAlanlari* charge : {&Gid, &Mas}) {
+    for (const TChargeFields* charge : {&bankCharge, &otherCharge}) {
         propose(charge->Hesap, Hesap.KorHesKodu);
         propose(charge->MuhKodu, parameters->Text("ISMASMUHKODU"));
     }
-    propose(Vergi.MuhKodu, parameters->Text("BSMVMUHKODU"));
-    for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas})
+    propose(chargeTax.MuhKodu, parameters->Text("BSMVMUHKODU"));
+    for (TChargeFields* charge : {&bankCharge, &chargeTax, &otherCharge})
         ShowChargeLedger(*charge);
 }
 
-void TFrmBnkHavale::ChargeTyped(TMasrafAlanlari& charge)
+void TFrmBnkHavale::ChargeTyped(TChargeFields& charge)
 {
     ProposeCharges();
     if (charge.Hesap && charge.Kur->DovTip > 0 && !charge.Kur->Known())
@@ -179,18 +179,18 @@ void TFrmBnkHavale::ChargeTyped(TMasrafAlanlari& charge)
 
 void TFrmBnkHavale::EnableChargeFields()
 {
-    for (const TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas}) {
+    for (const TChargeFields* charge : {&bankCharge, &chargeTax, &otherCharge}) {
         if (charge->Hesap)
-            SetControlEnabled(charge->Hesap, FEnable);
-        SetControlEnabled(charge->MuhKodu, FEnable);
-        SetControlEnabled(charge->RefKod, FEnable && charge->RefVar);
-        SetControlEnabled(charge->DovizTutar, FEnable && charge->Kur->DovTip > 0);
-        SetControlEnabled(charge->Tutar, FEnable);
+            SetControlEnabled(charge->Hesap, mayType);
+        SetControlEnabled(charge->MuhKodu, mayType);
+        SetControlEnabled(charge->RefKod, mayType && charge->RefVar);
+        SetControlEnabled(charge->DovizTutar, mayType && charge->Kur->DovTip > 0);
+        SetControlEnabled(charge->Tutar, mayType);
     }
 }
 
 // An account in a foreign currency takes a rate that the transfer has already, else asks for one.
-void TFrmBnkHavale::TakeChargeAccount(TMasrafAlanlari& charge)
+void TFrmBnkHavale::TakeChargeAccount(TChargeFields& charge)
 {
     if (!Typing())
         return;
@@ -223,7 +223,7 @@ void TFrmBnkHavale::PickChargeAccount(TComponent* button)
 }
 
 // False: the chart has no such account.
-bool TFrmBnkHavale::ShowChargeLedger(TMasrafAlanlari& charge)
+bool TFrmBnkHavale::ShowChargeLedger(TChargeFields& charge)
 {
     TField& code = *charge.MuhKodu->Field();
     const auto account = GetMuhHesapBilgi(TKodGerekli::Hayir, code.AsString());
@@ -238,7 +238,7 @@ void TFrmBnkHavale::ChargeLedgerExit(TComponent* sender)
 {
     if (!Typing())
         return;
-    TMasrafAlanlari& charge = ChargeOf(sender);
+    TChargeFields& charge = ChargeOf(sender);
     const bool onwards = ActiveControl() == FindNext(charge.MuhKodu, true);
     const bool known = ShowChargeLedger(charge);
     EnableChargeFields();
@@ -252,11 +252,11 @@ void TFrmBnkHavale::ChargeDovizTutarExit(TComponent* sender)
 {
     if (!Typing())
         return;
-    TMasrafAlanlari& charge = ChargeOf(sender);
+    TChargeFields& charge = ChargeOf(sender);
     if (charge.DovizTutar->Field()->AsFloat() != 0)
         ChargeTyped(charge);
     charge.Tutar->Field()->Set(
-        RoundToDecimals(charge.DovizTutar->Field()->AsExtended() * charge.Kur->Kur, FNDSVal[ndstTutar]));
+        RoundToDecimals(charge.DovizTutar->Field()->AsExtended() * charge.Kur->Kur, decimals[ndstTutar]));
 }
 
 void TFrmBnkHavale::GelGidDovizTutarExit(TComponent* sender)
@@ -276,6 +276,6 @@ void TFrmBnkHavale::GelGidTutarExit(TComponent*)
     const double charge = Field("GELGIDTUTAR").AsFloat();
     if (!Typing() || std::exchange(memory.taxedCharge, charge) == charge)
         return;
-    Field("VERGITUTAR1").Set(BsmvTutari(charge, FNDSVal[ndstTutar]));
+    Field("VERGITUTAR1").Set(BsmvTutari(charge, decimals[ndstTutar]));
     ProposeCharges();
 }

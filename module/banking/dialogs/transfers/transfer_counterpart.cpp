@@ -18,7 +18,7 @@
 // Money goes to another bank by EFT, within one by havale.
 QString TFrmBnkHavale::TransferWord() const
 {
-    return TransferWordOf(FIslemTipi, Hesap, Field("KARSIBANKAKODU").AsString(), FIBANBnkCode);
+    return TransferWordOf(FIslemTipi, Hesap, Field("KARSIBANKAKODU").AsString(), ibanBank);
 }
 
 THavaleAciklamalari TFrmBnkHavale::UsualDescriptions() const
@@ -57,37 +57,37 @@ void TFrmBnkHavale::DekontNoExit(TComponent*)
 
 // ---- Customer or account
 
-std::optional<QString> TFrmBnkHavale::KarsiHesKodKontrol(TKontrol mode)
+std::optional<QString> TFrmBnkHavale::KarsiHesKodKontrol(TMoment mode)
 {
-    if (mode != TKontrol::Save) {
+    if (mode != TMoment::Save) {
         KarsiHesKodIsim->Clear();
         hesap_bakiyesi->SetText("0");
     }
     if (Field("KARSIHESKOD").AsString().isEmpty())
-        return mode == TKontrol::Exit ? std::nullopt : std::optional(QString());
+        return mode == TMoment::Exit ? std::nullopt : std::optional(QString());
     return FIslemTipi == dtCariHvl ? CheckCustomer(mode) : CheckCounterAccount(mode);
 }
 
-std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
+std::optional<QString> TFrmBnkHavale::CheckCustomer(TMoment mode)
 {
     const QString code = Field("KARSIHESKOD").AsString();
     TXQuery card;
     if (!card.RecSQL(
             Sql("Select CARI_ISIM, PLASIYER_KODU, DOVIZLIMI, DOVIZ_TIPI From CASABIT Where CARI_KOD = %1", code)))
         return Msg(30170, "%1 is not defined.").arg(code);
-    if (mode != TKontrol::Save) {
+    if (mode != TMoment::Save) {
         KarsiHesKodIsim->SetText(card.Fields(0).AsString());
         ShowCustomerBalance();
     }
-    if (mode == TKontrol::Display)
+    if (mode == TMoment::Display)
         return {};
     if (GetCariKilitKey(code, TransferProgram(dtCariHvl)))
         return code + ' ' + Msg(-1369, "is locked for documents of this kind");
-    if (mode == TKontrol::Exit && memory.passed.IsNew(Field("KARSIHESKOD"))) {
+    if (mode == TMoment::Exit && memory.passed.IsNew(Field("KARSIHESKOD"))) {
         KarsiKur = {};
         ProposeForCustomer(card.Fields(1).AsString());
     }
-    if (mode == TKontrol::Exit)
+    if (mode == TMoment::Exit)
         memory.staysInLira = card.Fields(2).AsString() == "E" && Hesap.DovizTipi == 0
             && StaysInLira(code, Gelen(), Field("ENTEGREFKEY").AsString());
     if (card.Fields(2).AsString() != "E" || memory.staysInLira) {
@@ -101,15 +101,15 @@ std::optional<QString> TFrmBnkHavale::CheckCustomer(TKontrol mode)
     return TakeCounterCurrency(mode, currency, !followsAccount);
 }
 
-std::optional<QString> TFrmBnkHavale::CheckCounterAccount(TKontrol mode)
+std::optional<QString> TFrmBnkHavale::CheckCounterAccount(TMoment mode)
 {
     const QString code = Field("KARSIHESKOD").AsString();
     const auto account = CounterAccount(code, Hesap, FIslemTipi);
     if (!account)
         return WhyNoCounterpart(code, Hesap, FIslemTipi);
-    if (mode != TKontrol::Save)
+    if (mode != TMoment::Save)
         KarsiHesKodIsim->SetText(account->Aciklama);
-    if (mode == TKontrol::Display)
+    if (mode == TMoment::Display)
         return {};
     if (const QString reason = WhyUnusable(*account); !reason.isEmpty())
         return reason;
@@ -121,9 +121,9 @@ std::optional<QString> TFrmBnkHavale::CheckCounterAccount(TKontrol mode)
 }
 
 // Currency 0: the counterpart takes any, and the user chooses.
-std::optional<QString> TFrmBnkHavale::TakeCounterCurrency(TKontrol mode, int currency, bool ask)
+std::optional<QString> TFrmBnkHavale::TakeCounterCurrency(TMoment mode, int currency, bool ask)
 {
-    if (mode == TKontrol::Save) {
+    if (mode == TMoment::Save) {
         if (currency > 0 && (KarsiKur.DovTip != currency || KarsiKur.Kur <= 0))
             return Field("KARSIHESKOD").AsString() + ' ' + Msg(34072, "is kept in a foreign currency, and its rate");
         return {};
@@ -163,7 +163,7 @@ void TFrmBnkHavale::ShowCustomerBalance()
     TXQuery q;
     q.RecSQL(
         Sql("Select Sum(BORC) - Sum(ALACAK) From RAPORCAHAR Where CARI_KOD = %1", Field("KARSIHESKOD").AsString()));
-    hesap_bakiyesi->SetText(FormatNDSValue(q.Fields(0).AsFloat(), FNDSVal[ndstTutar]));
+    hesap_bakiyesi->SetText(FormatNDSValue(q.Fields(0).AsFloat(), decimals[ndstTutar]));
 }
 
 void TFrmBnkHavale::KarsiHesKodExit(TComponent*)
@@ -171,7 +171,7 @@ void TFrmBnkHavale::KarsiHesKodExit(TComponent*)
     if (!Typing())
         return;
     const TDovizKur before = KarsiKur;
-    if (const auto refusal = KarsiHesKodKontrol(TKontrol::Exit))
+    if (const auto refusal = KarsiHesKodKontrol(TMoment::Exit))
         return Return(KarsiHesKod, *refusal);
     if (std::tie(before.DovTip, before.Kur) != std::tie(KarsiKur.DovTip, KarsiKur.Kur))
         FollowRates();
@@ -266,13 +266,13 @@ void TFrmBnkHavale::ShowIBANInfo()
 {
     const QString iban = Field("KARSIIBANNO").AsString(), bank = IBANBankPart(iban);
     QString information;
-    FIBANBnkCode.clear();
-    FIBANHesNo.clear();
+    ibanBank.clear();
+    ibanAccount.clear();
     if (iban.startsWith("TR")) {  // others, and the account numbers of countries without IBAN, tell nothing
-        FIBANHesNo = IBANAccountPart(iban);
-        FIBANBnkCode = NormalizeIBANBankCode(IBANBankCodeMatch(bank, Field("KARSIBANKAKODU").AsString()));
+        ibanAccount = IBANAccountPart(iban);
+        ibanBank = NormalizeIBANBankCode(IBANBankCodeMatch(bank, Field("KARSIBANKAKODU").AsString()));
         information = Msg(37, 2264, "Bank code:") + NormalizeIBANBankCode(bank) + ' ' + Msg(37, 2265, "Bank:")
-            + IBANBankName(bank) + ' ' + Msg(37, 2271, "Account:") + FIBANHesNo;
+            + IBANBankName(bank) + ' ' + Msg(37, 2271, "Account:") + ibanAccount;
     }
     KarsiIBANAcik->SetText(information);
     KarsiIBANAcik->SetHint(information);
@@ -289,7 +289,7 @@ void TFrmBnkHavale::IBANNoBankPart(TComponent*, const QString&)
 {
     if (!IsNew())
         return;
-    if (FIBANBnkCode == IBAN_TCMB_NOT_FOUND)
+    if (ibanBank == IBAN_TCMB_NOT_FOUND)
         ShowMessageDialog(Msg(37, 2272, "The bank of this IBAN is not in the central bank's list"), mkError);
     else
         AskUpdateBankCode();
@@ -305,10 +305,10 @@ void TFrmBnkHavale::IBANNoAccountPart(TComponent*, const QString&)
 void TFrmBnkHavale::AskUpdateBankCode()
 {
     const QString code = Field("KARSIBANKAKODU").AsString();
-    if (FIBANBnkCode.isEmpty() || FIBANBnkCode == code
+    if (ibanBank.isEmpty() || ibanBank == code
         || (!code.isEmpty() && ShowMessageDialog(Msg(37, 2268, "Take the bank code from the IBAN"), mkYesNo) != mrYes))
         return;
-    SetTextField("KARSIBANKAKODU", FIBANBnkCode);
+    SetTextField("KARSIBANKAKODU", ibanBank);
     Field("KARSISUBEKODU").Clear();
     PnlBankaSubeExit(this);
 }
@@ -317,12 +317,12 @@ void TFrmBnkHavale::AskUpdateBankCode()
 void TFrmBnkHavale::AskUpdateAccountNo()
 {
     const QString number = Field("KARSIBANKAHESNO").AsString();
-    if (FIBANHesNo.isEmpty())
+    if (ibanAccount.isEmpty())
         return;
     if (number.isEmpty()
-        || (number.rightJustified(FIBANHesNo.size(), '0') != FIBANHesNo
+        || (number.rightJustified(ibanAccount.size(), '0') != ibanAccount
             && ShowMessageDialog(Msg(37, 2269, "Take the account number from the IBAN"), mkYesNo) == mrYes))
-        SetTextField("KARSIBANKAHESNO", FIBANHesNo);
+        SetTextField("KARSIBANKAHESNO", ibanAccount);
 }
 
 // ---- Codes. Those of a new record are proposed for its charge and tax.
@@ -335,7 +335,7 @@ void TFrmBnkHavale::MuhRefKodExit(TComponent* sender)
     if (!MuhRefKodKontrol(TKodGerekli::Hayir, edit->Field()->AsString()))
         Return(edit);
     else if (edit == MuhRefKod && IsNew() && memory.passed.IsNew(*edit->Field()))
-        for (TDBKEdit* other : {Gid.RefKod, Vergi.RefKod})
+        for (TDBKEdit* other : {bankCharge.RefKod, chargeTax.RefKod})
             other->Field()->Set(edit->Field()->Value());
 }
 
@@ -347,7 +347,7 @@ void TFrmBnkHavale::ProjeKoduExit(TComponent* sender)
     if (!ProjeKoduKontrol(TKodGerekli::Hayir, edit->Field()->AsString()))
         Return(edit);
     else if (edit == ProjeKodu && IsNew() && memory.passed.IsNew(*edit->Field()))
-        for (TDBKEdit* other : {Gid.ProjeKodu, Vergi.ProjeKodu})
+        for (TDBKEdit* other : {bankCharge.ProjeKodu, chargeTax.ProjeKodu})
             other->Field()->Set(edit->Field()->Value());
 }
 

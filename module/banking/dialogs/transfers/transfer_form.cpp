@@ -1,14 +1,12 @@
-// The pages, the list of records, a new record, and showing one.
+// The pages, and the list of records.
 #include "module/banking/dialogs/transfers/transfer_form.h"
 #include "module/banking/dialogs/accounts/bank_pickers.h"
-#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/definitions/typed_record.h"
 #include "module/ui/framework/form_record.h"
-#include "module/ui/framework/neighbours.h"
 #include "module/ui/links/label_link.h"
 
 const TPickerDef TFrmBnkHavale::References{"MUHAREF", {{"GRUP_KOD", "#34061"}, {"GRUP_ISIM", "#731"}}, "#34061"};
@@ -43,9 +41,9 @@ TFrmBnkHavale* TFrmBnkHavale::FrmTahsilBnkHavaleCreate(TComponent* owner, const 
 
 TFrmBnkHavale::TFrmBnkHavale(TComponent* owner, TBnkLogTraOpType kind, const std::optional<TTahsilKodlari>& collection)
     : TFormChild(owner, "FrmBnkHavale", {.width = 1300, .height = 680, .catalogue = 1}), FIslemTipi(kind),
-      FromHizliTah(collection)
+      forCollection(collection)
 {
-    if (FromHizliTah) {
+    if (forCollection) {
         SetVisible(false);
         Position = poScreenCenter;
     }
@@ -102,33 +100,46 @@ void TFrmBnkHavale::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
     new TTypedRecord(*this, *QBnkLogTra);
+    PrepareFields();
+    AddStatusItems();
+    SetAcceptDroppedFiles(forCollection ? 0 : 1);
+    NameByKind();
+    AddGridColumns();
+    SBHesap->SetTabOrder(0);
+    PCBnkHavale->SetTabOrder(0);
+    OpenAccounts();
+    XGBnkHavale->ShowLastRecord = true;
+    XGBnkHavale->SetSourceQuery(QBnkLogTra);
+    PCBnkHavale->SetActivePage(TSTip);
+    PCBnkHavaleChange(this);
+}
+
+void TFrmBnkHavale::PrepareFields()
+{
     for (TKorEdit* shown : {KarsiHesKodIsim.get(), hesap_bakiyesi.get(), KarsiBankaIsmi.get(), KarsiSubeIsmi.get(),
-             KarsiIBANAcik.get(), Gid.MuhIsim, Vergi.MuhIsim, Mas.MuhIsim}) {
+             KarsiIBANAcik.get(), bankCharge.MuhIsim, chargeTax.MuhIsim, otherCharge.MuhIsim}) {
         shown->SetReadOnly(true);
         shown->TabStop = false;
     }
     hesap_bakiyesi->SetAlignment(taRightJustify);
     RGTip->Items.AddStrings({Msg(37, 326, "Incoming"), Msg(37, 327, "Outgoing")});
     RGTip->SetColumns(2);
-    RGTip->ShowItemIndex(FromHizliTah ? 0 : 1);
-    RGTip->SetEnabled(!FromHizliTah);
+    RGTip->ShowItemIndex(forCollection ? 0 : 1);
+    RGTip->SetEnabled(!forCollection);
     RGRehber->Items.AddStrings({Msg(37, 328, "Customer"), Msg(37, 329, "Central bank")});
     RGRehber->SetColumns(2);
     Degissin->SetStyle(csDropDownList);
     Degissin->Items.AddStrings({Msg(34057, "Foreign amount"), Msg(-199, "Exchange rate"), Msg(34058, "Amount")});
     Degissin->SetItemIndex(GetDovDegisenSaha());
-    AddStatusItems();
-    SetAcceptDroppedFiles(FromHizliTah ? 0 : 1);
-    NameByKind();
-    AddGridColumns();
-    SBHesap->SetTabOrder(0);
-    PCBnkHavale->SetTabOrder(0);
     for (const int width : {110, 190, 130, 110, 240, 200})
         SBHesap->AddPanel(width);
     for (const int width : {110, 70, 120, 130, 110, 100})
         SBBakiye->AddPanel(width);
+}
 
-    // Without the balances: each is a sum over all movements of its account.
+// Without the balances: each is a sum over all movements of its account.
+void TFrmBnkHavale::OpenAccounts()
+{
     const QString accounts =
         "Select DURUM, KORHESKODU, KORBANKAISMI, KORSUBEISMI, BANKAHESNO, IBANNO, ACIKLAMA, DOVIZISMI"
         " From BNKHESSABITOTR Where HESAPTIPI In (0, 14, 1, 7) Order By DURUM, KORHESKODU";
@@ -136,10 +147,6 @@ void TFrmBnkHavale::FormCreate(TComponent* sender)
     XGBnkHesSabit->SetSourceQuery(QBnkHesSabit);
     QBnkHesSabit->SQL.SetText(accounts);
     QBnkHesSabit->Open();
-    XGBnkHavale->ShowLastRecord = true;
-    XGBnkHavale->SetSourceQuery(QBnkLogTra);
-    PCBnkHavale->SetActivePage(TSTip);
-    PCBnkHavaleChange(this);
 }
 
 void TFrmBnkHavale::NameByKind()
@@ -203,7 +210,7 @@ void TFrmBnkHavale::Activate()
 void TFrmBnkHavale::DoClose(TCloseAction& action)
 {
     TFormChild::DoClose(action);
-    if (FromHizliTah)  // the collection still reads the number
+    if (forCollection)  // the collection still reads the number
         action = caHide;
 }
 
@@ -246,7 +253,7 @@ void TFrmBnkHavale::SetControlEnabled(TWinControl* field, bool on)
 
 bool TFrmBnkHavale::MayCorrect() const
 {
-    return IsPostedByThisProgram(Gorulen, FIslemTipi) && Gorulen.TersReferansNo.isEmpty();
+    return IsPostedByThisProgram(asShown, FIslemTipi) && asShown.TersReferansNo.isEmpty();
 }
 
 void TFrmBnkHavale::SetEditControlsEnabled()
@@ -254,7 +261,7 @@ void TFrmBnkHavale::SetEditControlsEnabled()
     const TG_VClass& company = NeededSession().Company();
     const auto enable = [&](bool condition, std::initializer_list<TWinControl*> fields) {
         for (TWinControl* field : fields)
-            SetControlEnabled(field, FEnable && condition);
+            SetControlEnabled(field, mayType && condition);
     };
     enable(
         true, {BnkOpTarih, EffektifTarih, DekontNo, Durum, KarsiHesKod, Tutar, Aciklama, KarsiAciklama, YevAciklama});
@@ -262,8 +269,8 @@ void TFrmBnkHavale::SetEditControlsEnabled()
     enable(company.Crapkod == 'E', {yedek1});
     enable(Hesap.RefGerekli, {MuhRefKod});
     enable(company.PlasiyerVar == 'E', {PlasiyerKodu});
-    enable(
-        NeededSession().State().ProjeUygulamasiVar == 'E', {ProjeKodu, Gid.ProjeKodu, Vergi.ProjeKodu, Mas.ProjeKodu});
+    enable(NeededSession().State().ProjeUygulamasiVar == 'E',
+        {ProjeKodu, bankCharge.ProjeKodu, chargeTax.ProjeKodu, otherCharge.ProjeKodu});
     enable(FIslemTipi == dtCariHvl && !Gelen(), {RGRehber, KarsiBankaKodu, KarsiSubeKodu, KarsiBankaHesNo, IBANNo});
     enable(FIslemTipi == dtCariHvl && company.DovizTakibi == 'E', {Degissin});
     enable(Hesap.DovizTipi > 0 || KarsiKur.DovTip > 0, {DovizTutar});
@@ -353,7 +360,7 @@ void TFrmBnkHavale::PCBnkHavaleChange(TComponent*)
         OpenRecords();
     else if (page == TSBilgi2 && Typing()) {
         ProposeCharges();
-        for (TMasrafAlanlari* charge : {&Gid, &Mas})
+        for (TChargeFields* charge : {&bankCharge, &otherCharge})
             if (charge->Hesap->Showing() && !charge->Kur->Known())
                 TakeChargeAccount(*charge);
     }
@@ -379,7 +386,7 @@ void TFrmBnkHavale::OpenRecords()
 {
     GbGonBilgi->SetCaption(Gelen() ? Msg(37, 330, "Sender") : Msg(37, 327, "Outgoing"));
     RGRehber->ShowItemIndex(FIslemTipi == dtCariHvl ? 0 : 1);
-    Seri.clear();
+    lastSeries.clear();
     const QString statement = "Select * From BNKLOGTRAEKR Where " + ListCondition() + " Order By REFERANSNO";
     XGBnkHavale->SQL.SetText(statement);
     XGBnkHavale->GridQuery().SetDeskhubMarker(true);
@@ -402,7 +409,7 @@ void TFrmBnkHavale::FillStatusBars()
         return;
     const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
     const auto sum = [&](const char* column, TNDSType kind) {
-        return FormatNDSValue(q.FieldByName(column).AsFloat(), FNDSVal[kind]);
+        return FormatNDSValue(q.FieldByName(column).AsFloat(), decimals[kind]);
     };
     const QString account[] = {text("KORHESKODU"), text("KORBANKAISMI"), text("KORSUBEISMI"), text("BANKAHESNO"),
         text("IBANNO"), text("ACIKLAMA")};
@@ -427,162 +434,4 @@ void TFrmBnkHavale::SetDataModuleButtons(TComponent*)
         Record.SetDSNotDelete(DSBnkLogTra);
         Record.KorButonSetNotDelete();
     }
-}
-
-// ---- The record
-
-void TFrmBnkHavale::QBnkLogTraAfterInsert(TXKorSet&)
-{
-    Field("REFERANSNO").Set(SonrakiBankaLogRefNo(Seri));
-    Field("BNKOPTARIH").Set(NeededSession().WorkDate());
-    Field("EFFEKTIFTARIH").Set(NeededSession().WorkDate());
-    Field("DURUM").Set(0);
-    Field("DIGMASTUTARDUS").Set("H");
-    ProposeCharges();
-    if (FromHizliTah) {
-        SetTextField("KARSIHESKOD", FromHizliTah->CariKod);
-        SetTextField("PROJEKODU", FromHizliTah->ProjeKodu);
-        SetTextField("PLASIYERKODU", FromHizliTah->PlasiyerKodu);
-    }
-    ShowRecord();
-    if (RGRehber->Enabled())
-        RGRehber->SetItemIndex(0);
-    SetDefaultDescriptions();
-    PCBnkHavale->SetActivePage(TSBilgi1);
-    FocusLater(ReferansNo);
-}
-
-void TFrmBnkHavale::QBnkLogTraAfterCancel(TXKorSet&)
-{
-    if (QBnkLogTra->IsEmpty())  // there is no record to fall back on
-        PostMessage(Handle(), ToTransferForm::RefreshAccounts, true);
-}
-
-void TFrmBnkHavale::DSBnkLogTraDataChange(TComponent*, TField* field)
-{
-    if (!field && QBnkLogTra->State() == dsBrowse)
-        ShowRecord();
-    else if (auto* edit = dynamic_cast<TBoundNumberEdit*>(ActiveControl()); field && edit && edit->Field() == field)
-        memory.lastChanged = edit;
-}
-
-void TFrmBnkHavale::ShowRecord()
-{
-    Gorulen = TransferOf(*QBnkLogTra);
-    memory = {.taxedCharge = Gorulen.GelGid.Tutar};
-    ReferansNo->SetText(Gorulen.ReferansNo);
-    Durum->SetItemIndex(Gorulen.Durum);
-    if (IsNew()) {
-        KarsiKur = CikHesKur = {};
-        GidHesKur = DigMasKur = {Hesap.DovizTipi, 0};
-    } else
-        TakeRatesOf(Gorulen);
-    ShowIBANInfo();
-    KarsiHesKodKontrol(TKontrol::Display);
-    PnlBankaSubeExit(this);
-    memory.passed.Know(Field("BNKOPTARIH"), Field("DOVIZTUTAR"), Field("TUTAR"));
-    if (!IsNew()) {
-        memory.passed.Know(Field("KARSIHESKOD"), Field("DEKONTNO"));
-        memory.described = UsualDescriptions();
-        memory.proposedFor = Gorulen.KarsiHesKod;
-    }
-    for (TMasrafAlanlari* charge : {&Gid, &Vergi, &Mas})
-        ShowChargeLedger(*charge);
-    SetChargePages();
-
-    SetIntegrationChangeState(this);
-    FEnable = IsNew() || (QBnkLogTra->CanModify() && MayCorrect() && !ledgerLocked && !IsRecordLocked(poChange, false));
-    SetEditControlsEnabled();
-    Record.UpdateLockButtonEnabled();
-}
-
-void TFrmBnkHavale::SetChargePages()
-{
-    const bool several = Field("MASRAFTEKCOK").AsInteger() == 1;
-    TSBilgi2->SetTabVisible(!several);
-    tsCokMasraf->SetTabVisible(several);
-    if (!several)
-        return;
-    xgCokluMasraf->SQL.SetText(
-        Sql("Select m.*, p.HS_ADI, k.KSTKODU, k.KSTORANI From BNKMSRF m"
-            " Left Join MUPLAN p On p.HESAP_KODU = m.MUHKODU And p.AGM = 'M'"
-            " Left Join BNKKSTMAS k On k.INCKEYNO = m.BNKKSTINCKEYNO"
-            " Where m.REFERANSNO = %1 Order By m.INCKEYNO",
-            Field("REFERANSNO").AsString()));
-    xgCokluMasraf->SetActive(true);
-}
-
-QString TFrmBnkHavale::IntegrationKey() const { return IsSaved() ? Field("ENTEGREFKEY").AsString() : QString(); }
-
-// A number opens its record, without its zeros, too; a whole one that is new begins one. Any other shorter text names a
-// series and gets its next number.
-void TFrmBnkHavale::ReferansNoExit(TComponent*)
-{
-    if (!QBnkLogTra->Active())
-        return;
-    const QString typed = ReferansNo->Text().trimmed();
-    QString number = TamRefNo(typed);
-    if (number == Field("REFERANSNO").AsString())
-        return ReferansNo->SetText(number);
-    if (TXQuery().RecSQL(
-            Sql("Select 1 From BNKLOGTRA Where REFERANSNO = %1 And %2", number, SqlPiece{ListCondition()}))) {
-        if (IsNew())
-            QBnkLogTra->Cancel();
-        QBnkLogTra->FindKey({number});
-        IsRecordLocked(poChange, true);
-        return;
-    }
-    const bool series = typed.size() < RefNoUzunlugu;
-    if (series) {
-        Seri = typed;
-        number = SonrakiBankaLogRefNo(Seri);
-    }
-    QBnkLogTra->Insert();
-    if (IsNew())
-        Field("REFERANSNO").Set(number);
-    ReferansNo->SetText(Field("REFERANSNO").AsString());
-    if (series)
-        FocusLater(ReferansNo);
-}
-
-void TFrmBnkHavale::NRReferansNoClick(TComponent*)
-{
-    FocusLater(ReferansNo);
-    const auto row = ShowTablePicker({.table = "BNKLOGTRA",
-        .columns = {{"REFERANSNO", "#34047"}, {"BNKOPTARIH", "#34041"}, {"DEKONTNO", "#34049"}, {"ACIKLAMA", "#731"},
-            {"TUTAR", "#34058", true}},
-        .restriction = {ListCondition(), {}},
-        .caption = TransferTitle(FIslemTipi)});
-    if (!row)
-        return;
-    ReferansNo->SetText(row->Key());
-    ReferansNoExit(this);
-}
-
-void TFrmBnkHavale::BnkOpTarihExit(TComponent*)
-{
-    if (!Typing() || !memory.passed.IsNew(Field("BNKOPTARIH")))
-        return;
-    Field("EFFEKTIFTARIH").Set(Field("BNKOPTARIH").Value());
-    AskRatesAgain();
-    CallLater(Method(this, &TFrmBnkHavale::TakeBankValueDate));
-}
-
-// A company's own library may move the day to the bank's next working day.
-void TFrmBnkHavale::TakeBankValueDate(TComponent*)
-{
-    if (!Typing() || BnkOpTarih->Focused())
-        return;
-    const QDateTime typed = Field("BNKOPTARIH").AsDateTime();
-    const QDateTime day = BankaVadeBul(Hesap.KorHesKodu, 0, false, typed);
-    if (IsZeroDate(day) || day == typed)
-        return;
-    Field("BNKOPTARIH").Set(day);
-    Field("EFFEKTIFTARIH").Set(day);
-}
-
-void TFrmBnkHavale::DurumChange(TComponent*)
-{
-    if (QBnkLogTra->Active() && Durum->ItemIndex() != Field("DURUM").AsInteger())
-        Field("DURUM").Set(Durum->ItemIndex());
 }

@@ -187,17 +187,19 @@ protected:
     void BeforeDestruction() override;
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
-    struct TMasrafAlanlari {  // the fields of one charge
-        TDBKEdit* Hesap;      // the tax has that of its charge
+    struct TChargeFields {  // the fields of one charge
+        TDBKEdit* Hesap;    // the tax has that of its charge
         TDBKEdit *MuhKodu, *RefKod, *ProjeKodu;
         TKorEdit* MuhIsim;
         TDBNumber *DovizTutar, *Tutar;
         TDovizKur* Kur;
         bool RefVar = false;  // its ledger account needs a reference code
     };
-    enum class TKontrol : uint8_t { Exit, Display, Save };
+    enum class TMoment : uint8_t { Exit, Display, Save };
 
     // transfer_form.cpp
+    void PrepareFields();
+    void OpenAccounts();
     void NameByKind();
     void AddGridColumns();
     void OnPicker(const char* button, void (TFrmBnkHavale::*click)(TComponent*));
@@ -224,6 +226,8 @@ private:
     void OpenRecords();
     void FillStatusBars();
     void SetDataModuleButtons(TComponent* = nullptr);
+
+    // transfer_record.cpp
     void QBnkLogTraAfterInsert(TXKorSet&);
     void QBnkLogTraAfterCancel(TXKorSet&);
     void QBnkLogTraBeforeDelete(TXKorSet&) { Abort(); }
@@ -243,10 +247,10 @@ private:
     void SetDefaultDescriptions();
     void pnlGenelExit(TComponent*);
     void DekontNoExit(TComponent*);
-    std::optional<QString> KarsiHesKodKontrol(TKontrol mode);  // refused: the reason, which may be empty
-    std::optional<QString> CheckCustomer(TKontrol mode);
-    std::optional<QString> CheckCounterAccount(TKontrol mode);
-    std::optional<QString> TakeCounterCurrency(TKontrol mode, int currency, bool ask);
+    std::optional<QString> KarsiHesKodKontrol(TMoment mode);  // refused: the reason, which may be empty
+    std::optional<QString> CheckCustomer(TMoment mode);
+    std::optional<QString> CheckCounterAccount(TMoment mode);
+    std::optional<QString> TakeCounterCurrency(TMoment mode, int currency, bool ask);
     void ProposeForCustomer(const QString& salesman);
     void ShowCustomerBalance();
     void SetCounterBank(const QString& bank, const QString& branch, const QString& number, const QString& iban);
@@ -274,12 +278,12 @@ private:
     std::optional<TDovDegisenSaha> Following() const;
     void DovizTutarExit(TComponent*);
     void TutarExit(TComponent*);
-    TMasrafAlanlari& ChargeOf(const TComponent* field);
-    bool ShowChargeLedger(TMasrafAlanlari& charge);
+    TChargeFields& ChargeOf(const TComponent* field);
+    bool ShowChargeLedger(TChargeFields& charge);
     void ProposeCharges();
-    void ChargeTyped(TMasrafAlanlari& charge);
+    void ChargeTyped(TChargeFields& charge);
     void EnableChargeFields();
-    void TakeChargeAccount(TMasrafAlanlari& charge);
+    void TakeChargeAccount(TChargeFields& charge);
     void ChargeAccountExit(TComponent* sender) { TakeChargeAccount(ChargeOf(sender)); }
     void PickChargeAccount(TComponent* button);
     void ChargeLedgerExit(TComponent* sender);
@@ -298,8 +302,8 @@ private:
     void CheckFields();
     void CheckIBAN();
     void CheckCounterBank();
-    int CheckChargeAccount(const TMasrafAlanlari& fields);
-    void CheckCharge(const TMasrafAlanlari& fields, TMasrafGrubu& charge, int currency);
+    int CheckChargeAccount(const TChargeFields& fields);
+    void CheckCharge(const TChargeFields& fields, TMasrafGrubu& charge, int currency);
     THavaleKaydi CheckedRecord();
     void Confirm(const THavaleKaydi& record);
     void AfterPosting(const THavaleSonucu& posted);
@@ -320,15 +324,15 @@ private:
     void mnOnlineHesapOzetiClick(TComponent*);
     void BeginAnew();
 
-    const std::optional<TTahsilKodlari> FromHizliTah;
-    TMasrafAlanlari Gid{GelGidKorHesKodu, GelGidMuhKodu, GelGidMuhRefKod, GelGidProjeKodu, GelGidMuhIsim,
+    const std::optional<TTahsilKodlari> forCollection;
+    TChargeFields bankCharge{GelGidKorHesKodu, GelGidMuhKodu, GelGidMuhRefKod, GelGidProjeKodu, GelGidMuhIsim,
         GelGidDovizTutar, GelGidTutar, &GidHesKur};
-    TMasrafAlanlari Vergi{nullptr, VergiMuhKodu1, VergiMuhRefKod1, VergiProjeKodu1, VergiMuhIsim1, VergiDovizTutar1,
+    TChargeFields chargeTax{nullptr, VergiMuhKodu1, VergiMuhRefKod1, VergiProjeKodu1, VergiMuhIsim1, VergiDovizTutar1,
         VergiTutar1, &GidHesKur};
-    TMasrafAlanlari Mas{NEDigerMasHesKod, NEDigerMasrafMuhKod, NEDigerMasrafRefKod, NEDigerMasrafProjeKod,
+    TChargeFields otherCharge{NEDigerMasHesKod, NEDigerMasrafMuhKod, NEDigerMasrafRefKod, NEDigerMasrafProjeKod,
         NEDigerMasrafMuhIsim, NEDigerMasrafDovTut, NEDigerMasrafTutar, &DigMasKur};
-    const TNDSVal FNDSVal = GetNDSVal();
-    THavaleKaydi Gorulen;                    // the record as it was shown, before anything was typed
+    const TNDSVal decimals = GetNDSVal();
+    THavaleKaydi asShown;                    // the record as it was shown, before anything was typed
     THavaleKaydi checked;                    // as it is to be saved
     THavaleSonucu saved;                     // last
     struct TMemory {                         // of the record that is shown: ShowRecord begins it anew
@@ -340,8 +344,8 @@ private:
         THavaleAciklamalari described{};  // as the descriptions were proposed last
         QString proposedFor{};            // the customer whose salesperson was proposed
     } memory;
-    QString Seri;                      // of the reference number that was typed last
-    QString FIBANBnkCode, FIBANHesNo;  // what the IBAN says
-    bool FEnable = false;              // the record that is shown may be typed into
+    QString lastSeries;             // of the reference number that was typed last
+    QString ibanBank, ibanAccount;  // what the IBAN says
+    bool mayType = false;           // the record that is shown may be typed into
     bool ledgerLocked = false;
 };

@@ -61,7 +61,7 @@ void TFrmBnkHavale::BeginAnew() { PostMessage(Handle(), ToTransferForm::RefreshA
 
 void TFrmBnkHavale::TersKayt1Click(TComponent*)
 {
-    const THavaleKaydi seen = Gorulen;
+    const THavaleKaydi seen = asShown;
     const QString number = seen.ReferansNo;
     if (ShowMessageDialog(Msg(37, 348, "Write a reverse record") + "\r\n" + number, mkYesNo) != mrYes)
         return;

@@ -65,5 +65,5 @@ void TFrmBnkHavale::DataImportWizardShow(const QString& file)
         ApplyLinkValues({{"RGTip", last.BA == 'B' ? "0" : "1"}, {"KorHesKodu", last.KorHesKodu}});
     };
     const QString account = QBnkLogTra->Active() ? Hesap.KorHesKodu : QString();
-    ShowTransferImport(*this, file, {FIslemTipi, account, Gelen(), Seri}, {saved, done});
+    ShowTransferImport(*this, file, {FIslemTipi, account, Gelen(), lastSeries}, {saved, done});
 }

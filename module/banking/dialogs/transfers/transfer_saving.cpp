@@ -59,7 +59,7 @@ void TFrmBnkHavale::CheckFields()
         StopAt(ProjeKodu);
     if (PlasiyerKodu->Enabled() && !PlasiyerKoduKontrol(TKodGerekli::Evet, text("PLASIYERKODU")))
         StopAt(PlasiyerKodu);
-    if (const auto refusal = KarsiHesKodKontrol(TKontrol::Save))
+    if (const auto refusal = KarsiHesKodKontrol(TMoment::Save))
         StopAt(KarsiHesKod, *refusal);
     CheckIBAN();
     CheckCounterBank();
@@ -78,13 +78,13 @@ void TFrmBnkHavale::CheckIBAN()
     if (!IBANIsAcceptable(iban))
         StopAt(IBANNo);
     ShowIBANInfo();
-    if (FIBANBnkCode == IBAN_TCMB_NOT_FOUND)
+    if (ibanBank == IBAN_TCMB_NOT_FOUND)
         ShowMessageDialog(Msg(37, 2273, "Check the IBAN") + ' '
                 + Msg(37, 2272, "The bank of this IBAN is not in the central bank's list"),
             mkError);
     else if (!Field("KARSIBANKAKODU").IsNull())
         AskUpdateBankCode();
-    if (!FIBANHesNo.isEmpty() && !Field("KARSIBANKAHESNO").IsNull())
+    if (!ibanAccount.isEmpty() && !Field("KARSIBANKAHESNO").IsNull())
         AskUpdateAccountNo();
 }
 
@@ -103,7 +103,7 @@ void TFrmBnkHavale::CheckCounterBank()
 }
 
 // Answers its currency.
-int TFrmBnkHavale::CheckChargeAccount(const TMasrafAlanlari& fields)
+int TFrmBnkHavale::CheckChargeAccount(const TChargeFields& fields)
 {
     const auto account = ChargeAccount(fields.Hesap->Field()->AsString(), Hesap);
     if (!account)
@@ -113,7 +113,7 @@ int TFrmBnkHavale::CheckChargeAccount(const TMasrafAlanlari& fields)
     return account->DovizTipi;
 }
 
-void TFrmBnkHavale::CheckCharge(const TMasrafAlanlari& fields, TMasrafGrubu& charge, int currency)
+void TFrmBnkHavale::CheckCharge(const TChargeFields& fields, TMasrafGrubu& charge, int currency)
 {
     charge.DovizTipi = currency;
     if (currency > 0 && charge.DovizTutar <= 0)
@@ -138,12 +138,12 @@ THavaleKaydi TFrmBnkHavale::CheckedRecord()
     CheckFields();
     THavaleKaydi record = TransferOf(*QBnkLogTra);
     if (TSBilgi2->TabVisible() && record.GelGid.Tutar > 0) {
-        CheckCharge(Gid, record.GelGid, CheckChargeAccount(Gid));
+        CheckCharge(bankCharge, record.GelGid, CheckChargeAccount(bankCharge));
         if (record.Vergi.Tutar > 0)
-            CheckCharge(Vergi, record.Vergi, record.GelGid.DovizTipi);
+            CheckCharge(chargeTax, record.Vergi, record.GelGid.DovizTipi);
     }
     if (TSBilgi2->TabVisible() && record.DigMas.Tutar > 0)
-        CheckCharge(Mas, record.DigMas, CheckChargeAccount(Mas));
+        CheckCharge(otherCharge, record.DigMas, CheckChargeAccount(otherCharge));
     if (!CompleteTransfer(record, Hesap, {FIslemTipi, Gelen(), KarsiKur, CikHesKur, Following()}))
         StopAt(DovizTutar, Msg(34074, "No rate follows from a foreign amount of 0"));
     return record;
@@ -154,7 +154,7 @@ void TFrmBnkHavale::Confirm(const THavaleKaydi& record)
     QString question = FIslemTipi == dtVirman ? Msg(37, 340, "Save the virman") : Msg(37, 341, "Save the transfer");
     if (FIslemTipi == dtVirman && KarsiKur.Known())
         question.prepend(Msg(37, 2283, "Foreign amount of the other account") + ": "
-            + FormatNDSValue(record.KarsiDovizTutar, FNDSVal[ndstDovTutar]) + "\r\n");
+            + FormatNDSValue(record.KarsiDovizTutar, decimals[ndstDovTutar]) + "\r\n");
     if (ShowMessageDialog(question, mkYesNo) != mrYes)
         Abort();
 }
@@ -183,7 +183,7 @@ void TFrmBnkHavale::GolgeText2Enter(TComponent*)
 void TFrmBnkHavale::KeyDown(uint16_t& key, unsigned shift)
 {
     if (key == VK_F5 && !shift && PCBnkHavale->ActivePage() != TSTip && IsSaved() && !Typing() && MayCorrect()
-        && IsPostedElsewhere(Gorulen))
+        && IsPostedElsewhere(asShown))
         QBnkLogTra->Edit();
     TFormChild::KeyDown(key, shift);
 }
@@ -203,7 +203,7 @@ void TFrmBnkHavale::QBnkLogTraWriteRow(TXKorSet&)
     const QString path = isNew && NeededSession().State().DeskhubVarmi
         ? ShowWorkflowPath(TransferProgram(FIslemTipi), "BNKLOGTRA", *QBnkLogTra, true)
         : QString();
-    saved = isNew ? SaveNewTransfer(checked, path) : CorrectTransfer(checked, &Gorulen);
+    saved = isNew ? SaveNewTransfer(checked, path) : CorrectTransfer(checked, &asShown);
     TahRefNo = saved.Kayit.ReferansNo;
     PostMessage(Handle(), ToTransferForm::RefreshAccounts, isNew);
 }
@@ -213,7 +213,7 @@ void TFrmBnkHavale::QBnkLogTraWriteRow(TXKorSet&)
 void TFrmBnkHavale::QBnkLogTraAfterPost(TXKorSet&)
 {
     const THavaleSonucu done = saved;  // the next one may be saved while a window is open
-    if (FromHizliTah)
+    if (forCollection)
         ModalResult = mrOk;
     if (done.Kayit.ReferansNo != checked.ReferansNo)
         ShowMessageDialog(Msg(37, 346, "Another user has taken the reference number") + ' ' + checked.ReferansNo + ". "
