@@ -1,7 +1,5 @@
 // The customer's side of a save: movements on the account, due dates.
-#include "module/banking/rules/cards/card_object.h"
 #include "module/banking/rules/cards/card_refunds.h"
-#include "module/banking/rules/cards/payment_lines.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
@@ -60,32 +58,6 @@ static bool SameTerms(const TGnlFat& fat)
         && fat.Prm.KDV_AYRILSIN != 'E' && NeededSession().State().ProjeUygulamasiVar != 'E';
 }
 
-// The payment of a document that is no longer paid so, is on trial now, or has another key. It goes before anything new
-// stands under the key.
-void DocumentSave::GiveUpCards()
-{
-    const TUstBilgiler& old = fat.EskiUst;
-    if (!IsInvoice()
-        || (old.Tipi != ftKapali && old.Tipi != ftMuhtelIf && !IsReturn(old.Tipi) && !old.AcikFaturaTahsilat))
-        return;
-    QString reason;
-    const auto need = [&](bool ok) {
-        if (!ok)
-            Refuse(reason);
-    };
-    const TKayitliOdeme known = KayitliOdemeVar(PostingKey(fat.Ust));
-    const bool refunded = fat.Cards.FirmaKrediKartiIadeVar();
-    if ((known.Tahsilat || known.Odeme || refunded) && (IsTrial() || PostingKey(old) != PostingKey(fat.Ust)))
-        KartHareketleriniGeriAl(PostingKey(old));
-    if (known.Tahsilat && !fat.Cards.KrediKartiVar())
-        need(fat.Cards.KrediKayitlariIptal(reason, false));
-    if (known.Odeme && !fat.Cards.FirmaKrediKartiVar())
-        need(fat.Cards.FirmaKrediKayitlariIptal(reason, false));
-    const bool noReturnAnyMore = !refunded && fat.FAltFat == afSFat && old.Tipi != fat.Ust.Tipi && IsReturn(old.Tipi);
-    if ((refunded && IsTrial()) || noReturnAnyMore)
-        need(fat.Cards.IadeFirmaKrediKayitlariIptal(reason, false));
-}
-
 // The customer, and who takes his VAT, before the save and after it.
 QStringList DocumentSave::PostedCustomers() const
 {
@@ -108,7 +80,7 @@ QStringList DocumentSave::PostedCustomers() const
 // supplier, and looks again.
 void DocumentSave::HoldCustomer()
 {
-    if (pass || fat.FQuery.DataBaseType() != dtPostgreSQL)
+    if (IsCounterpart() || fat.FQuery.DataBaseType() != dtPostgreSQL)
         return;
     // Returns may have been refunded while the purchase was still open.
     const bool refundable = posted && (fat.Cards.FirmaKrediKartiVar(fat.EskiUst) || fat.Cards.FirmaKrediKartiVar());
@@ -151,7 +123,7 @@ void DocumentSave::KeepWithinLimit() const
 // Two users may have been told that enough is there. Now the totals are held, and hold what both have taken.
 void DocumentSave::KeepStocksAboveZero()
 {
-    for (std::optional<TItemBalance>* taken : {&leaving, &unkept}) {
+    for (std::optional<TItemBalance>* taken : {&stock.leaving, &stock.unkept}) {
         if (!*taken || (*taken)->Empty())
             continue;
         (*taken)->GetBalances(false);
@@ -216,21 +188,21 @@ bool DocumentSave::ConcernsOneCustomer() const
 void DocumentSave::TakeBackFormerPostings()
 {
     const TUstBilgiler& old = fat.EskiUst;
-    if (!posted || pass || !MayHavePosted(old))
+    if (!posted || IsCounterpart() || !MayHavePosted(old))
         return;
-    accountGone = !RenewsAccount() || (ConcernsOneCustomer() && !StocksFollow());
-    if (accountGone)
+    former.accountGone = !RenewsAccount() || (ConcernsOneCustomer() && !StocksFollow());
+    if (former.accountGone)
         for (const QString& key : AccountKeys(old))
             Execute(QString::fromStdString(DeleteMovementsStatement(key, old.Cari.Kod)));
     if (fat.Prm.CariEditSilme == 'E')
         AskWithLines({Sql("select 1 from cahar where ent_ref_key=%1 limit 1", PostingKey(old)),
                          [](const CachedRows& rows) { return rows.Found(); }},
-            onAccount);
-    inLedger = NeededSession().Company().MhHesEnt == 'E' && PostsToLedger();
-    if (inLedger || fat.FAltFat == afLokalDepo || (fat.IrsaliyeMi() && old.Yedek != 'F'))
+            former.onAccount);
+    former.inLedger = NeededSession().Company().MhHesEnt == 'E' && PostsToLedger();
+    if (former.inLedger || fat.FAltFat == afLokalDepo || (fat.IrsaliyeMi() && old.Yedek != 'F'))
         return;
     AskWithLines(IsOrder(old.FtIrSip) ? PostedQuestion(OrderTransferKey(old), false) : PostedQuestion(PostingKey(old)),
-        inLedger);
+        former.inLedger);
 }
 
 void DocumentSave::RemoveOldMovements()
@@ -238,17 +210,17 @@ void DocumentSave::RemoveOldMovements()
     const TUstBilgiler& old = fat.EskiUst;
     const TAltFat kind = old.FtIrSip;
     const PARAM& prm = fat.Prm;
-    if (!posted || pass || !MayHavePosted(old) || !RenewsAccount())
+    if (!posted || IsCounterpart() || !MayHavePosted(old) || !RenewsAccount())
         return;
     GiveUpCards();
 
     // Where nothing changed that the movements show, they may stay.
-    const bool keeps = prm.CariEditSilme == 'E' && SameTerms(fat) && onAccount == PostsToAccount();
-    rewriteAccount = !keeps;
-    rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu);
-    if (accountGone)
+    const bool keeps = prm.CariEditSilme == 'E' && SameTerms(fat) && former.onAccount == PostsToAccount();
+    former.accountStays = keeps;
+    former.cashStays = keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu;
+    if (former.accountGone)
         Note(InvoiceText(1550));
-    else if (rewriteAccount) {
+    else if (!former.accountStays) {
         const auto remove = [&](const QString& key, const TCariKodu& customer) {
             Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549);
         };
@@ -258,8 +230,8 @@ void DocumentSave::RemoveOldMovements()
         if (IsOrder(kind))
             remove(OrderTransferKey(old), {});
     }
-    if (rewriteCash && IsInvoice() && IsPaidInCash(old))
-        cashTakenBack = TakeBackCash(fat);
+    if (!former.cashStays && IsInvoice() && IsPaidInCash(old))
+        former.cash = TakeBackCash(fat);
 }
 
 // ---- New movements
@@ -268,7 +240,7 @@ bool DocumentSave::PostsToAccount() const
 {
     const TFatTip type = u.Tipi;
     const TAltFat kind = fat.FAltFat;
-    return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && pass == 0)
+    return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && !IsCounterpart())
         || (IsInvoice() && OnAccount(type) && !IsPaidInCash(u) && !Has(fgSeriBakma))
         || fat.Accounts.KapaliFaturaCariyeYaz() || fat.Accounts.SiparisCariyeIslenirMi()
         || (fat.Save.Converts == Origin::Waybills && type != ftKapali)
@@ -281,7 +253,7 @@ void DocumentSave::PostCurrentAccount()
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.CaridenSilindi");
     const TUstBilgiler& old = fat.EskiUst;
-    if (!rewriteAccount || u.Update_Kodu == 'Y' || !PostsToAccount())
+    if (former.accountStays || u.Update_Kodu == 'Y' || !PostsToAccount())
         return;
     const QString key = PostingKey(fat.Ust);
     TGnlFatNo waybill;
@@ -298,7 +270,7 @@ void DocumentSave::PostCurrentAccount()
             MarkLoyaltyPoints(key);
         return;
     }
-    TUstBilgiler header = pass ? u : fat.Ust;
+    TUstBilgiler header = IsCounterpart() ? u : fat.Ust;
     if (IsIhracKayitli(fat)) {  // no tax is paid
         header.GenelToplam = OdenecekTutar(fat);
         header.DovizTut = fat.Ust.GenelToplam != 0
@@ -318,7 +290,7 @@ void DocumentSave::PostCurrentAccount()
             header.GenelToplam = -header.GenelToplam;
             header.Cari.Kod = u.Siparis.ChKod;
             post(PostingKey(fat.Ust, u.Siparis.ChKod, "S"));
-        } else if (pass && Has(fgTransIrs)) {
+        } else if (IsCounterpart() && Has(fgTransIrs)) {
             if (GetCachedParamQuery(PRM_SFATURA)->IsOn("IRS_CARI"))
                 post(PostingKey(u));
         } else
@@ -417,7 +389,7 @@ void DocumentSave::WriteDueDates(TGnlFat& document)
                       .Tutar = due.Tutar,
                       .RaporKod = due.RaporKodu,
                       .PrjKod = due.ProjeKodu},
-                pass > 0);
+                IsCounterpart());
         });
         return;
     }

@@ -39,7 +39,7 @@
 void DocumentSave::FollowCorrectedLines(bool inEditor)
 {
     const TAltFat kind = fat.FAltFat;
-    if (inEditor && !movesStocks)
+    if (inEditor && !stock.moves)
         CheckDeliveredLines();
     if (inEditor)
         ReleaseStoredLines();
@@ -148,58 +148,6 @@ void DocumentSave::FollowMaterials()
         Execute(Sql("update tblbkmsbisstoktra set miktar=quantity from (values %1) v (line,quantity)"
                     " where hareket_id=line and %2",
             SqlPiece{changed.join(',')}, SqlPiece{MaterialsOnDocument(u)}));
-}
-
-// Lines that were changed in memory take their pieces of waybills now. After a rollback they hold the old ones again.
-// Those that are gone give theirs back before: the same goods may have been typed again.
-void DocumentSave::RenewWaybillPieces()
-{
-    const auto isChanged = [](const TGnlKalemPtr& line) { return line->Iliskiler.IrsaliyeDegisti; };
-    renewed = std::ranges::any_of(fat.FGnlKalemler.KlmList(), isChanged);
-    if (!renewed)
-        return;
-    HoldStocksOfPieces();
-    QStringList gone;
-    QSet<int> rows;
-    TXQuery q;
-    for (q.RecSQL("Select IRS_INCKEYNO From TBLSTHAR Where IRS_INCKEYNO > 0 And INCKEYNO In "
-             + KeyList(fat.FGnlKalemler.SilinenSatirlar));
-         !q.Eof(); q.Next()) {
-        gone += q.Fields(0).AsString();
-        rows += q.Fields(0).AsInteger();
-    }
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        if (isChanged(line))
-            rows += line->Irs_Inckeyno;
-    const TJoinedGoods joined = JoinedGoods(fat, rows);
-    GiveBackOfGone(gone);
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        if (!line->Iliskiler.IrsaliyeDegisti)
-            continue;
-        fat.FQuery2.DataBase().atEnd(
-            [changed = line.get(), piece = line->Irs_Inckeyno, alive = TRef<TXQuery>(&fat.FQuery2)](bool committed) {
-                if (!committed && alive)
-                    changed->Irs_Inckeyno = piece;
-            });
-        if (line->IncKeyNo <= 0)  // it names what it is to take
-            line->Irs_Inckeyno = 0;
-        GiveBackPieceOfWaybill(fat, *line);
-    }
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        if (!line->Iliskiler.IrsaliyeDegisti)
-            continue;
-        TakePieceOfWaybill(fat, *line, joined);
-        for (const TGnlKalemPtr& copy : given)
-            if (copy->GercekKalem == line.get())
-                copy->Irs_Inckeyno = line->Irs_Inckeyno;
-    }
-}
-
-void DocumentSave::GiveBackOfGone(const QStringList& waybillLines) const
-{
-    for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
-        if (!waybillLines.isEmpty())
-            WaybillParking(fat, extent).GiveBackOfGone(waybillLines);
 }
 
 static bool IsReceived(const TGnlFat& purchase)

@@ -1,4 +1,4 @@
-// The ledger's side of a save: journal, cash, and what closes a pass.
+// The ledger's side of a save: journal, cash, and what closes a side.
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
@@ -57,11 +57,11 @@ void DocumentSave::PostLedger()
     // Both sides of a transfer are one posting, of the branch that sends. It comes last: whoever holds a shared voucher
     // waits for no stock.
     const bool transfer = fat.FAltFat == afDepo;
-    if (transfer && !pass)
+    if (transfer && !IsCounterpart())
         return;
     if (!posts && u.Update_Kodu != 'Y')
         StandsInPeriod(false);
-    if (!posts && !inLedger)
+    if (!posts && !former.inLedger)
         return;
     const BranchScope sender(transfer ? int(fat.Ust.Sube) : branch);
     const bool order = fat.Accounts.SiparisCariyeIslenirMi(), complete = posts && u.Update_Kodu != 'Y';
@@ -93,14 +93,14 @@ void DocumentSave::PostLedger()
     details.SQL.SetText(
         "Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
     const auto post = [&](TGnlFat& document) {
-        Require(document.Ledger.EntegreyeIsle(
-                    direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider),
+        Require(document.Ledger.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), IsCounterpart(),
+                    side == Side::Receipt, *provider),
             1557, 1558);
         provider->Finish();
     };
-    if (whole && !pass)
+    if (whole && !IsCounterpart())
         return post(*whole);
-    // The journal is made of the calculated lines: those of the pass have the signs, prices and warehouses of the stock
+    // The journal is made of the calculated lines: those of the side have the signs, prices and warehouses of the stock
     // rows.
     TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
     lines.swap(given);
@@ -111,7 +111,7 @@ void DocumentSave::PostLedger()
 bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
 {
     const TUstBilgiler& old = fat.EskiUst;
-    if (!inLedger || (pass && !fat.IsDepoBelgesi()))
+    if (!former.inLedger || (IsCounterpart() && !fat.IsDepoBelgesi()))
         return false;
     if (IsOrder(old.FtIrSip))
         provider.ProcessOldRecord(OrderTransferKey(old));
@@ -140,27 +140,9 @@ bool DocumentSave::StandsInPeriod(bool mayPostItself) const
         periods, [&](const TPostingPeriod& period) { return period.Ilk <= day && day <= period.Son; });
 }
 
-// Card rows that were entered with the document are posted with it.
-void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
-{
-    QString reason;
-    const auto need = [&](bool ok) {
-        if (!ok)
-            Refuse(reason);
-    };
-    if (fat.PosBelgesiMi() && entered.collected && !Has(fgKasayaIsleme))
-        need(fat.Cards.KrediKartiKayitlariOlustur(reason, *entered.collected, true));
-    if (!Has(fgKasayaIsleme))
-        need(fat.Cards.KrediKartiHesaplaraIsle(reason, replaced, &provider));
-    if (!Has(fgKasayaIsleme))
-        need(fat.Cards.FirmaKrediKartiHesaplaraIsle(reason, replaced, &provider));
-    if (entered.refunded && !Has(fgKasayaIsleme))
-        need(fat.Cards.IadeFirmaKrediHesaplaraIsle(reason, replaced, &provider));
-}
-
 void DocumentSave::PostCash()
 {
-    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !IsInvoice() || !IsPaidInCash(u))
+    if (former.cashStays || IsTrial() || u.Update_Kodu == 'Y' || !IsInvoice() || !IsPaidInCash(u))
         return;
     Require(fat.Accounts.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false),
         1559, 1560);

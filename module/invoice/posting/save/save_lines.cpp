@@ -47,43 +47,43 @@ void DocumentSave::WriteLines()
     inserted = false;
 
     // What others hold for the document is held and asked before its lines are as they will be stored.
-    if (inEditor && !pass)
+    if (inEditor && !IsCounterpart())
         CheckTurnoverBudget(fat);
-    if (drawsOnContract && !pass)
+    if (drawsOnContract && !IsCounterpart())
         fat.FQuery.DataBase().run(ContractLock(u.BaglantiNo));
-    if (inEditor && !pass)
+    if (inEditor && !IsCounterpart())
         RenewWaybillPieces();
-    if (!pass)
+    if (!IsCounterpart())
         CheckReturnedGoods(fat, given, !typing);
-    if (!pass || kind != afAIrs)  // else their value had to be known before
+    if (side != Side::TransitSale)  // else their value had to be known before
         PrepareLines();
 
     OpenStoredLines();
-    movesStocks = fat.FQuery.TableName == "TBLSTHAR";
-    otherSide = !pass && movesStocks && kind == afDepo ? fat.KarsiUst().Sube : branch;
+    stock.moves = fat.FQuery.TableName == "TBLSTHAR";
+    stock.receivingBranch = !IsCounterpart() && stock.moves && kind == afDepo ? fat.KarsiUst().Sube : branch;
     batch.AddUpdateField("L_YEDEK9", fat.FQuery.TableName);
-    if (!pass && !typing)
+    if (!IsCounterpart() && !typing)
         NoteLeavingGoods();
-    if (movesStocks && !fat.fEnableBatchInsUpd)
+    if (stock.moves && !fat.fEnableBatchInsUpd)
         LockAllStocks();
 
     // From here on the query stands on the rows as they were.
-    if (compare && !pass)
+    if (corrects && !IsCounterpart())
         FollowCorrectedLines(inEditor);
     if (withNotes)
-        fat.LineRows.DeleteSatirAc(u, compare);
-    if (compare && !inPlace)
+        fat.LineRows.DeleteSatirAc(u, corrects);
+    if (corrects && !inPlace)
         fat.LineRows.DeleteKalemSahaEk(u);
-    const bool drawsOnOrders = inEditor && compare && movesStocks && !pass && DrawsMoreOnOrders();
+    const bool drawsOnOrders = inEditor && corrects && stock.moves && !IsCounterpart() && DrawsMoreOnOrders();
     const std::optional<TCorrectedGoods> corrected =
-        compare && !pass && posted ? std::optional<TCorrectedGoods>(fat) : std::nullopt;
+        corrects && !IsCounterpart() && posted ? std::optional<TCorrectedGoods>(fat) : std::nullopt;
     UpdateStoredLines();
     InsertNewLines();
     if (IsInvoice() && WaybillsMoveToInvoice.IsOn())
         NoteGoodsOfWaybills();
     if (fat.fEnableBatchInsUpd)
         LockStocks();
-    if (compare && u.Update_Kodu <= ' ' && IsInvoice())
+    if (corrects && u.Update_Kodu <= ' ' && IsInvoice())
         Execute("delete from tblgecersizbelge where ftirsip=" + QuotedSQLStr(QChar(AltFatKod[kind]))
             + " and cari_kodu=" + QuotedSQLStr(u.Cari.Kod) + " and fatirs_no=" + QuotedSQLStr(u.FatIrs_No));
     SendLines();
@@ -94,15 +94,15 @@ void DocumentSave::WriteLines()
         CheckDeliveries(fat);
     if (inserted)
         TakeKeys();
-    if (!pass) {
+    if (!IsCounterpart()) {
         WriteLineRelations(fat);
         SaveKalemDetayDiibNo(fat);
         WriteDetailRows(fat);
     }
     if (corrected)
         corrected->Check();
-    GiveBackOfGone(givenUp);
-    if (movesStocks)
+    GiveBackOfGone(billed.givenUp);
+    if (stock.moves)
         WriteSerialsAndCells();
     if (drawsOnContract)
         fat.GoodsChecks.BaglantiKontrol();
@@ -117,16 +117,16 @@ void DocumentSave::SendLines()
 {
     RemoveOldDueDates();
     TakeBackFormerPostings();
-    if (posted && !pass && OneOf(fat.FAltFat, {afSIrs, afAIrs}))
+    if (posted && !IsCounterpart() && OneOf(fat.FAltFat, {afSIrs, afAIrs}))
         AskWithLines({Sql("select 1 from tblfatuirs where sube_kodu=%1 and ftirsip in %2 and fatirs_no=%3 and "
                           "cari_kodu=%4 limit 1",
                           branch, SetAsideKinds(fat.FAltFat == afSIrs), u.FatIrs_No, u.Cari.Kod),
                          [](const CachedRows& rows) { return rows.Found(); }},
             divided);
-    if (!pass && !typing)
+    if (!IsCounterpart() && !typing)
         AskRules();
     bool hasDifference = false;
-    if (compare && !pass && posted && OneOf(fat.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}))
+    if (corrects && !IsCounterpart() && posted && OneOf(fat.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}))
         AskWithLines({PriceDifferenceQuestion(fat.EskiUst.FatIrs_No.isEmpty() ? u : fat.EskiUst),
                          [](const CachedRows& rows) { return rows.Found(); }},
             hasDifference);
@@ -143,11 +143,11 @@ void DocumentSave::CheckLocks(const TGnlKalem& line) const
 {
     const TAltFat kind = fat.FAltFat;
     const bool sale = OneOf(kind, {afSFat, afSIrs}), purchase = OneOf(kind, {afAFat, afAIrs});
-    const bool stock = (sale && line.SatisKilit == 'E') || (kind == afSSip && line.MusteriSipKilit == 'E')
+    const bool locked = (sale && line.SatisKilit == 'E') || (kind == afSSip && line.MusteriSipKilit == 'E')
         || (kind == afASip && line.SaticiSipKilit == 'E') || (purchase && line.SatinAlmaKilit == 'E')
         || (OneOf(kind, {afAlTalep, afAlTeklif}) && line.AlisTalTekKilit == 'E')
         || (OneOf(kind, {afSatTalep, afSatTeklif}) && line.SatisTalTekKilit == 'E') || line.CariStokKilit;
-    if (stock)
+    if (locked)
         Refuse(Msg(983, "The stock is locked.") + " Stok Kodu:" + line.STra_KOD);
     if (!NeededSession().Company().EsnekYap || line.Yapkod.isEmpty())
         return;
@@ -159,7 +159,7 @@ void DocumentSave::CheckLocks(const TGnlKalem& line) const
             + Msg(2554, "Variant code") + ':' + line.Yapkod);
 }
 
-// Each pass prepares copies of its own: signs, warehouses and prices change on the way.
+// Each side prepares copies of its own: signs, warehouses and prices change on the way.
 void DocumentSave::PrepareLines()
 {
     const TG_VClass& company = NeededSession().Company();
@@ -171,7 +171,7 @@ void DocumentSave::PrepareLines()
         last = std::max(last, line->Sira);
     QHash<int, int> counterparts;  // parcels of the other side, by the row that their contents name
     for (const TGnlKalemPtr& line : given)
-        if (pass && line->Koli_Inc == -1)
+        if (IsCounterpart() && line->Koli_Inc == -1)
             counterparts.insert(line->IncKeyNo, line->IncKeyNo2);
     TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
     lines.clear();
@@ -181,12 +181,12 @@ void DocumentSave::PrepareLines()
         if (line->Sira <= 0)
             line->Sira = ++last;
         auto copy = std::make_unique<TGnlKalem>(*line);
-        if (pass) {
+        if (IsCounterpart()) {
             copy->IncKeyNo = line->IncKeyNo2;
             if (const int parcel = counterparts.value(copy->Koli_Inc); parcel > 0)
                 copy->Koli_Inc = parcel;
         }
-        fat.KalemiHazirla(*copy, fat.Ust, u, pass > 0);
+        fat.KalemiHazirla(*copy, fat.Ust, u, IsCounterpart());
         if (IsMovedAtCost(fat, *copy))
             copy->STra_IAF = copy->STra_NF;  // what is posted
         if (!ownBranches)
@@ -219,16 +219,16 @@ void DocumentSave::NoteLeavingGoods()
         return;
     TItemBalance::TOptions goods{
         .Branch = branch, .StokAyirma = out, .Date = fat.Prm.TarihselBakiye == 'E' ? fat.Ust.Tarih : QDateTime()};
-    leaving.emplace(goods);
+    stock.leaving.emplace(goods);
     goods.OrdersKeep = true;
     if (out && OrdersKeepGoods())
-        unkept.emplace(goods);
+        stock.unkept.emplace(goods);
     const QChar now = out ? 'C' : 'G', before = out ? 'G' : 'C';
-    const auto add = [&](const QString& stock, const QString& variant, int depot, double amount, QChar direction,
+    const auto add = [&](const QString& code, const QString& variant, int depot, double amount, QChar direction,
                          const QString& orderType) {
-        leaving->AddItem(stock, variant, depot, amount, direction);
-        if (unkept && !(OneOf(fat.FAltFat, {afSFat, afSIrs}) && orderType == "S"))
-            unkept->AddItem(stock, variant, depot, amount, direction);
+        stock.leaving->AddItem(code, variant, depot, amount, direction);
+        if (stock.unkept && !(OneOf(fat.FAltFat, {afSFat, afSIrs}) && orderType == "S"))
+            stock.unkept->AddItem(code, variant, depot, amount, direction);
     };
     for (const TGnlKalemPtr& line : given)
         if (MovesStock(fat, *line))
@@ -240,7 +240,7 @@ void DocumentSave::NoteLeavingGoods()
             text("STHAR_GCKOD") == now && !(IsInvoice() && !text("IRSALIYE_NO").isEmpty()))
             add(text("STOK_KODU"), text("YAPKOD"), q.FieldByName("DEPO_KODU").AsInteger(),
                 q.FieldByName("STHAR_GCMIK").AsFloat(), before, text("STHAR_SIP_TURU"));
-    for (std::optional<TItemBalance>* taken : {&leaving, &unkept})
+    for (std::optional<TItemBalance>* taken : {&stock.leaving, &stock.unkept})
         if (*taken)
             (*taken)->DropItemsThatDoNotFall();
 }

@@ -19,32 +19,62 @@ public:
     void Run();
     void WriteTypedLines();                            // typed_document.cpp
     QChar WrittenCode() const { return writtenCode; }  // UPDATE_KODU of the stored header
-    const QStringList& WaybillsBesideIt() const { return beside; }
+    const QStringList& WaybillsBesideIt() const { return billed.beside; }
     std::optional<TUstBilgiler> HeaderOfWhole() const  // where it was written with more than the document's own totals
     {
         return whole ? std::optional(whole->Ust) : std::nullopt;
     }
 private:
-    // save_passes.cpp
-    void RemoveTransitSale();
-    void ValueTransitSale();
-    void FollowReceivingCustomer();
-    void KeepPayments();
-    void CheckCards();
-    void MarkPurchaseWaybill();
+    // A document may have a counterpart, with a header, lines and postings of its own:
+    //
+    //   document                           | side        | goods | in branch | its stored lines
+    //   each                               | Document    | +/-   | its own   | are corrected
+    //   transfer (afDepo, afLokalDepo)     | Receipt     | +     | receiving | are corrected
+    //   purchase whose goods went straight | TransitSale | -     | its own   | are written anew
+    //   on to a customer (afAIrs)          |             |       |           |
+    enum class Side { Document, Receipt, TransitSale };
+    bool IsCounterpart() const { return side != Side::Document; }
+
+    // save_sides.cpp
+    std::optional<Side> CounterpartOf() const;
+    void WriteSide(Side which);
+    void BeginSide(Side which);
+    void BeginDocument();
+    void CompleteHeader();
     void SortLines();
-    void WritePass(int number);
-    void BeginPass(int number);
+    bool HasHeader() const;
     void WriteHeader();
-    void HoldItsWaybills();
-    void NeedAnsweredWaybills() const;
-    void NeedApprovedWaybills(const QStringList& waybills) const;
-    void FollowItsWaybills();
+    void DecideOnCorrection();
+    void AddBilledParts();
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
     bool IsInvoice() const { return fat.IsFatura(); }
     void Note(const QString& text) const;                 // information for the error list
     [[noreturn]] void Refuse(const QString& text) const;  // into the error list, and the save ends
     void Require(bool ok, int done, int failed) const;    // notes one of the two messages; a failure ends the save
+
+    // save_counterpart.cpp
+    void BeginReceipt();
+    void FollowReceivingCustomer();
+    void MarkPurchaseWaybill();
+    void RemoveTransitSale();
+    void BeginTransitSale();
+    void ValueTransitSale();
+
+    // save_waybills.cpp
+    void HoldItsWaybills();
+    void TakeWarehousesOfWaybills();
+    void NeedAnsweredWaybills() const;
+    void NeedApprovedWaybills(const QStringList& waybills) const;
+    void RenewWaybillPieces();
+    void GiveBackOfGone(const QStringList& waybillLines) const;
+    void HoldInvoicesOfWaybill();
+    void FollowItsWaybills();
+
+    // save_cards.cpp
+    void KeepPayments();
+    void CheckCards();
+    void GiveUpCards();
+    void PostCards(bool replaced, class TBaseARProvider& provider);
 
     // save_lines.cpp
     void WriteLines();
@@ -61,8 +91,6 @@ private:
     void ReleaseStoredLines();
     void MoveExpenses();
     void FollowMaterials();
-    void RenewWaybillPieces();
-    void GiveBackOfGone(const QStringList& waybillLines) const;
     bool DrawsMoreOnOrders() const;
 
     // save_stocks.cpp
@@ -104,7 +132,6 @@ private:
     void KeepWithinLimit() const;
     void KeepStocksAboveZero();
     void KeepDeliveriesWithinStock() const;
-    void GiveUpCards();
     void RemoveOldMovements();
     void PostCurrentAccount();
     void PostSeparateTaxes(const QString& key, const TGnlFatNo& waybill);
@@ -120,46 +147,56 @@ private:
     void PostLedger();
     bool TakeBackOldVoucher(class TBaseARProvider& provider);
     bool StandsInPeriod(bool mayPostItself) const;
-    void PostCards(bool replaced, class TBaseARProvider& provider);
     void PostCash();
     void CloseDocument();
 
     TGnlFat& fat;
     TFaturaDocNumber* const controller;
     TSaveHow entered;
-    TKartListe kept;    // how the document was paid before
-    const bool stored;  // the header has its row
-    const bool posted;  // the document was complete before: its old postings give way
+    TKartListe kept;      // how the document was paid before
+    const bool stored;    // the header has its row
+    const bool posted;    // the document was complete before: its old postings give way
+    bool typing = false;  // nobody confirms the document yet
     TFatBatchInsertUpdate batch;
-    TKalemListesi given;  // working copies as the caller left them; each pass prepares its own
+    TKalemListesi given;  // working copies as the caller left them; each side prepares its own
     QChar writtenCode;
-    QStringList beside;  // waybills that a purchase bills without lines made of them
+    std::vector<QString> faults;  // of a typed document, by the table of rules
 
-    // Of the pass. A transfer writes the receiving side in a second one, a transit waybill the sale.
-    int pass = 0;
-    TUstBilgiler u;
-    QChar direction;
+    // The side that is being written.
+    Side side = Side::Document;
+    TUstBilgiler u;   // its header
+    QChar direction;  // of the goods
     int branch = 0;
-    bool otherBranch = false;
-    bool compare = true;       // stored lines are corrected; else all lines are new
+    bool corrects = true;      // stored lines are corrected; else all lines are new
     bool inPlace = false;      // bulk invoicing: the rows of the waybills become those of the invoice
     bool ownBranches = false;  // each line says in which branch it stands
-    bool withNotes = false, inserted = false;
-    bool typing = false;      // nobody confirms the document yet
+    bool withNotes = false;
+    bool inserted = false;    // there are new lines
     bool otherGoods = false;  // corrected lines hold something else, or have another price or term
-    QStringList givenUp;      // lines of waybills that the invoice no longer bills
-    bool renewed = false;     // its pieces of waybills: those were given back already
-    bool movesStocks = false, billsWaybills = false;
-    int otherSide = 0;  // the branch that receives a transfer, while the issuing one is written; else the pass's own
-    StockLocks stocks;
-    // What the document takes, where nothing may fall below zero: all of it, and what no customer's order keeps for it.
-    std::optional<TItemBalance> leaving, unkept;
-    bool rewriteAccount = true, rewriteCash = true, accountGone = false;
-    std::vector<TCashTakenBack> cashTakenBack;
-    bool onAccount = false;       // movements of the earlier save are there; asked where they may stay
-    bool inLedger = false;        // and its lines
-    bool divided = false;         // invoices hold a part of the waybill
-    std::vector<QString> faults;  // of a typed document, by the table of rules
-    std::unique_ptr<TGnlFat> whole;
-    bool saleBilled = false;  // of goods in transit: their sales waybill stays as it was invoiced
+
+    struct {
+        bool moves = false;       // by these lines, or only by what is made of them
+        int receivingBranch = 0;  // of a transfer, while its issue is written; else that of the side
+        StockLocks locks;
+        // What the document takes, where nothing may fall below zero: all of it, and what no customer's order keeps.
+        std::optional<TItemBalance> leaving, unkept;
+    } stock;
+
+    struct {
+        bool any = false;
+        QStringList beside;    // billed without lines made of them
+        QStringList givenUp;   // their lines that the invoice no longer bills
+        bool renewed = false;  // lines have taken other pieces: the earlier ones are given back already
+    } billed;                  // the waybills of an invoice
+
+    struct {
+        bool onAccount = false, inLedger = false;      // what is there; the account is asked only where it may stay
+        bool accountGone = false;                      // with the lines
+        bool accountStays = false, cashStays = false;  // nothing changed that they show
+        std::vector<TCashTakenBack> cash;
+    } former;  // postings of the save before
+
+    bool divided = false;            // invoices bill parts of the waybill
+    std::unique_ptr<TGnlFat> whole;  // with these parts
+    bool saleBilled = false;         // of goods that went straight on: their sales waybill stays as it was invoiced
 };

@@ -31,12 +31,12 @@
 // The row as it stands moves stocks of this branch; those of a transfer move in the other one, too.
 void DocumentSave::NoteMovement(const TMovement& movement)
 {
-    stocks.Add(movement);
-    if (!pass && otherSide != branch) {
+    stock.locks.Add(movement);
+    if (!IsCounterpart() && stock.receivingBranch != branch) {
         TMovement there = movement;
-        there.branch = otherSide;
+        there.branch = stock.receivingBranch;
         there.warehouse = 0;
-        stocks.Add(there);
+        stock.locks.Add(there);
     }
 }
 
@@ -45,7 +45,7 @@ void DocumentSave::NoteMovement(const TMovement& movement)
 bool DocumentSave::StocksFollow() const
 {
     const TSerialLines serials(fat);
-    return !givenUp.isEmpty() || std::ranges::any_of(given, [&](const TGnlKalemPtr& line) {
+    return !billed.givenUp.isEmpty() || std::ranges::any_of(given, [&](const TGnlKalemPtr& line) {
         return line->Hucreler || serials.Tracked(*line);
     });
 }
@@ -53,11 +53,11 @@ bool DocumentSave::StocksFollow() const
 void DocumentSave::LockStocks()
 {
     TXQuery& q = fat.FQuery;
-    const QStringList locks = std::exchange(stocks, {}).Statements();
+    const QStringList locks = std::exchange(stock.locks, {}).Statements();
     if (q.DataBaseType() != dtPostgreSQL)
         return;
     if (fat.fEnableBatchInsUpd)
-        batch.LockBefore(locks, IsInvoice() && !billsWaybills && !StocksFollow() ? "tblsthar" : "");
+        batch.LockBefore(locks, IsInvoice() && !billed.any && !StocksFollow() ? "tblsthar" : "");
     else
         for (const QString& lock : locks)
             TXQuery().Execute(lock);
@@ -81,7 +81,7 @@ void DocumentSave::NoteGoodsOfWaybills()
     for (const QString& waybill : fat.Waybills.EskiIrsListe + fat.Waybills.YeniIrsListe)
         waybills += waybill.left(15);
     if (!waybills.isEmpty())
-        stocks.AddStored(
+        stock.locks.AddStored(
             "sthar_aciklama=" + QuotedSQLStr(u.Cari.Kod) + " and fisno in " + MultiValueToSqlList(waybills));
 }
 

@@ -26,10 +26,10 @@ void DocumentSave::WriteTypedLines()
     } copies{given, std::move(given)};
     given.clear();
     fat.FGnlKalemler.KalemListKopyala(fat.FGnlKalemler.KlmList(), given);
-    BeginPass(0);
+    BeginSide(Side::Document);
     u.Update_Kodu = 'Y';
     u.Yedek = fat.Ust.Yedek;
-    compare = typing = true;
+    corrects = typing = true;
     WriteLines();
 }
 
