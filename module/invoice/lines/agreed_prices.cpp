@@ -130,6 +130,7 @@ namespace {
 struct TAgreedLine {  // that lines of this document were made of
     TGnlKalem line;
     bool heldVat = false;
+    double freeGoods = 0;
 };
 using TPlaceIn = std::pair<QString, int>;  // the number of a document, and that of its line
 using TAgreedLines = std::multimap<TPlaceIn, TAgreedLine>;
@@ -187,6 +188,8 @@ static TAgreedLines ReadAgreed(
              " Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 - Coalesce(L.KKMALF, 0)"
              " When L.STHAR_FTIRSIP In ('A', 'B', 'E', 'F') Then L.F_YEDEK3 - Coalesce(L.F_YEDEK4, 0)"
              " Else L.STHAR_GCMIK - Coalesce(L.STHAR_MALFISK, 0) End GOODS,"
+             " Case When L.L_YEDEK9 = -1 Then L.KKMALF When L.STHAR_FTIRSIP In ('A', 'B', 'E', 'F') Then L.F_YEDEK4"
+             " Else L.STHAR_MALFISK End FREEGOODS,"
              " D.ISK1DOVTUT, D.F_YEDEK6 VATINPRICE, D.GENISKORAN1, D.GENISKORAN2, D.GENISKORAN3,"
              " H.GEN_ISK1O, H.GEN_ISK2O, H.GEN_ISK3O, H.KDV_DAHILMI From %2 L Join %3 H On H.FATIRS_NO = L.FISNO And"
              " H.CARI_KODU = L.STHAR_ACIKLAMA And H.FTIRSIP In %4 And %5 Left Join TBLKALEMDETAY D On"
@@ -196,7 +199,7 @@ static TAgreedLines ReadAgreed(
              source.codes, InBranchesOfHeader("L.SUBE_KODU", "H"), BelgeTipiGrubu(QChar(AltFatKod[source.kind])),
              numbers, SqlPiece{party}, ofBranch));
          !q.Eof(); q.Next()) {
-        TAgreedLine agreed{.heldVat = row.Letter("KDV_DAHILMI") == 'E'};
+        TAgreedLine agreed{.heldVat = row.Letter("KDV_DAHILMI") == 'E', .freeGoods = row.Number("FREEGOODS")};
         TGnlKalem& line = agreed.line;
         LineColumns(ColumnReader{row}, line);
         PriceColumns(ColumnReader{row}, line);
@@ -266,7 +269,7 @@ std::vector<std::optional<TGnlKalem>> AgreedWholes(TGnlFat& document, const std:
         const TAgreedLines agreed = ReadAgreed(document, lines, source);
         for (size_t i = 0; i < lines.size(); i++) {
             const TGnlKalem& part = *lines[i];
-            double goods = 0;  // invoices hold their parts of a waybill's line in rows of their own
+            double goods = 0, freeGoods = 0;  // invoices hold their parts of a waybill's line in rows of their own
             const TAgreedLine* found = nullptr;
             for (auto [at, end] = agreed.equal_range(SourceOf(document, part, source)); at != end; ++at) {
                 const TGnlKalem& line = at->second.line;
@@ -274,6 +277,7 @@ std::vector<std::optional<TGnlKalem>> AgreedWholes(TGnlFat& document, const std:
                     continue;
                 found = &at->second;
                 goods += line.STra_GCMIK;
+                freeGoods += at->second.freeGoods;
             }
             if (wholes[i] || !found || goods < Goods(part))
                 continue;
@@ -282,6 +286,7 @@ std::vector<std::optional<TGnlKalem>> AgreedWholes(TGnlFat& document, const std:
             const TGnlKalem& terms = either[other];
             TGnlKalem& whole = wholes[i].emplace(part);
             Goods(whole) = goods;
+            FreeGoods(whole) = freeGoods;
             whole.Olcubr = terms.Olcubr;
             whole.STra_BF = terms.STra_BF;
             whole.STra_DOVTIP = terms.STra_DOVTIP;

@@ -339,7 +339,7 @@ void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::opti
 {
     if ((Goods(line) == Goods(before) && line.STra_BF == before.STra_BF) || ReturnsGoodsOfInvoice(*GnlFat, line))
         return;
-    const TGnlKalem& sold = HasStoredGoods(line) ? form.FEskiKalem : before;
+    const TGnlKalem& sold = HasStoredGoods(line) ? form.FEskiKalem : whole ? *whole : before;
     const auto rows = RowsOf(sold);
     TListPrice priceBefore, price;
     TGnlKalem had = GivenTo(before, &priceBefore);
