@@ -26,6 +26,7 @@
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/form/lines/typed_line.h"
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/customer_prices.h"
@@ -315,6 +316,7 @@ static bool FollowCorrectedLine(
     if (stored != TStoredAs::Group)
         f.Yapilar->CarryToOtherVariants(index);
     f.Gifts->Follow(index, before);
+    f.Sources->GivenUp->HandOnFreeGoods(before, &typed);
     TellOpenOrder(f, before, typed);
     return stored == TStoredAs::Group || stored == TStoredAs::Parts || HasNamedGoods(f, before, typed);
 }

@@ -124,6 +124,7 @@ bool TGnlFatFrm::DeleteLine(int index)
 {
     const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
     const bool whole = line && AreAllOfDocument({line});  // it goes at once
+    const TGnlKalem gone = line ? *line : TGnlKalem();
     bool deleted = false;
     try {
         if (line)
@@ -138,6 +139,7 @@ bool TGnlFatFrm::DeleteLine(int index)
         return HataForm->Kontrol();
     }
     if (deleted) {
+        Sources->GivenUp->HandOnFreeGoods(gone, nullptr);
         OfferWhatLinesHave(*this);
         KalemIlerle(index, 0);
     }

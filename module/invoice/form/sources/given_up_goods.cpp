@@ -3,10 +3,13 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include <QJsonArray>
@@ -35,6 +38,32 @@ void TGivenUpGoods::Note(const TGoods& given)
     Recall();
     if (std::ranges::find(givenUp, given) == givenUp.end())
         givenUp.push_back(given);
+}
+
+// What a line has earned by its own quantity, it has already.
+void TGivenUpGoods::HandOnFreeGoods(const TGnlKalem& before, const TGnlKalem* now)
+{
+    const TSource source = form.Sources->SourceOf(before);
+    const auto isOfThese = [&](const TGnlKalem& line) {
+        return line.STra_KOD == before.STra_KOD && line.Yapkod == before.Yapkod
+            && form.Sources->SourceOf(line) == source
+            && TLineSources::LinkOf(source, line) == TLineSources::LinkOf(source, before);
+    };
+    if (FreeGoods(before) <= 0 || Goods(before) <= 0 || TLineSources::LinkOf(source, before).lineNo <= 0
+        || !form.Malfazlasi || (now && isOfThese(*now)))
+        return;
+    const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+    const auto next = std::ranges::find_if(lines, [&](const TGnlKalemPtr& line) {
+        return isOfThese(*line) && Goods(*line) > 0 && line->Koli_Inc <= 0
+            && !(form.ConditionsApply() && form.Kosullar->HasFreeGoodsAsGiven(*line));
+    });
+    if (next == lines.end())
+        return;
+    TGnlKalem line = **next;
+    const double pieces = PiecesPerPaid(line);
+    TakePieces(line, Goods(line), FreeGoods(line) + FreeGoods(before));
+    FollowFreeGoods(*GnlFat, line, pieces);
+    form.Feed->ChangeLines({{int(next - lines.begin()), line}});
 }
 
 void TGivenUpGoods::Forget(TSource source, const TLink& link)

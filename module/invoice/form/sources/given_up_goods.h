@@ -21,6 +21,8 @@ public:
     // again.
     void NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now);
     void Note(const TGoods& given);
+    // Free goods go with the first line of their source. Once that is gone, or has others, they go with the next one.
+    void HandOnFreeGoods(const TGnlKalem& before, const TGnlKalem* now);
     void Forget(TSource source, const TLink& link);  // its user wants it without
     void Keep();  // with the document: a wrong code may be put right, or a line be missed, days later
     const std::vector<TGoods>& All();
