@@ -14,6 +14,7 @@ static constexpr TOperatorType Offered[] = {otEquals, otLess, otLessEqual, otGre
 enum : int { ocNumber, ocUsed, ocField, ocDirection };  // columns of the grid of the order
 
 static QString Words(int common) { return GetModuleMessageText(-common); }
+static constexpr int And = 1216, Or = 1217, Not = 1912, Ascending = 1241, Descending = 1242;
 
 TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name)
 {
@@ -88,7 +89,7 @@ void TViewKisit::DoLoadLanguages()
     column = 0;
     for (const int title : {1934, 1935, 1225})
         ncOrder->StrColumns(column++).SetTitle(Words(title));
-    CBX_Order->Items.SetText(Words(1241) + '\n' + Words(1242));
+    CBX_Order->Items.SetText(Words(Ascending) + '\n' + Words(Descending));
     ShowAll();
 }
 
@@ -173,8 +174,8 @@ QString TViewKisit::CellText(int index, int col) const
 {
     const TKisitRow& row = kisit.rows[size_t(index)];
     switch (col) {
-    case TKisit::kcConnector: return row.connector ? Words(row.connector == 1 ? 1216 : 1217) : QString();
-    case TKisit::kcNegation: return row.negated ? Words(1912) : QString();
+    case TKisit::kcConnector: return row.connector ? Words(row.connector == 1 ? And : Or) : QString();
+    case TKisit::kcNegation: return row.negated ? Words(Not) : QString();
     case TKisit::kcField: return row.field < 0 ? row.text : kisit.Fields()[size_t(row.field)].Shown();
     case TKisit::kcOperator: return TKisit::OperatorText(row.op);
     case TKisit::kcValue1: return row.value1;
@@ -189,15 +190,26 @@ void TViewKisit::ShowRows()
     ncGrid->SetDataRowCount(int(kisit.rows.size()));
     for (int row = 0; row < int(kisit.rows.size()); row++)
         for (int col = 0; col <= TKisit::kcValue2; col++)
-            ncGrid->SetCells(col, row + 1, CellText(row, col));
-    ncOrder->SetDataRowCount(std::max(int(kisit.order.size()), 1));
-    for (int row = 0; row < ncOrder->DataRowCount(); row++) {
-        const TSiralamaRow* one = row < int(kisit.order.size()) ? &kisit.order[size_t(row)] : nullptr;
-        ncOrder->SetCells(ocNumber, row + 1, one ? QString::number(row + 1) : QString());
-        ncOrder->SetCells(ocField, row + 1, one ? kisit.Fields()[size_t(one->field)].Shown() : QString());
-        ncOrder->SetCells(ocDirection, row + 1, one ? Words(one->descending ? 1242 : 1241) : QString());
-    }
+            ncGrid->SetCells(col, row + 1, CellText(row, col));  // below the titles
     ncGrid->Repaint();
+    ShowOrder();
+}
+
+void TViewKisit::ShowOrder()
+{
+    const auto show = [this](int row, const QString& number, const QString& field, const QString& direction) {
+        ncOrder->SetCells(ocNumber, row, number);
+        ncOrder->SetCells(ocField, row, field);
+        ncOrder->SetCells(ocDirection, row, direction);
+    };
+    ncOrder->SetDataRowCount(std::max(int(kisit.order.size()), 1));
+    if (kisit.order.empty())
+        show(1, {}, {}, {});
+    for (int row = 1; const TSiralamaRow& one : kisit.order) {
+        show(row, QString::number(row), kisit.Fields()[size_t(one.field)].Shown(),
+            Words(one.descending ? Descending : Ascending));
+        row++;
+    }
     ncOrder->Changed(TChange::Cells);
 }
 
@@ -303,41 +315,47 @@ void TViewKisit::GridCheck(TComponent*, int col, int row, bool& allowed)
     allowed = col != TKisit::kcField || kisit.IsFree(row - 1);
 }
 
+QStringList TViewKisit::ChoicesOf(int col) const
+{
+    if (col == TKisit::kcConnector)
+        return {Words(And), Words(Or)};
+    if (col == TKisit::kcNegation)
+        return {QString(), Words(Not)};
+    QStringList choices;
+    if (col == TKisit::kcField) {
+        for (const TKisitField& field : kisit.Fields())
+            choices += field.Shown();
+        return choices + QStringList{"(", ")"};
+    }
+    for (const TOperatorType op : Offered)
+        if (op != otNone || UseEmptyOpr)
+            choices += TKisit::OperatorText(op);
+    return choices;
+}
+
 void TViewKisit::GridGet(TComponent*, int col, int row, const QString& text)
 {
-    const TKisitRow& one = kisit.rows[size_t(row - 1)];
     if (col <= TKisit::kcOperator) {
-        QStringList items;
-        if (col == TKisit::kcConnector)
-            items = {Words(1216), Words(1217)};
-        else if (col == TKisit::kcNegation)
-            items = {QString(), Words(1912)};
-        else if (col == TKisit::kcField) {
-            for (const TKisitField& field : kisit.Fields())
-                items += field.Shown();
-            items += {"(", ")"};
-        } else
-            for (const TOperatorType op : Offered)
-                if (op != otNone || UseEmptyOpr)
-                    items += TKisit::OperatorText(op);
+        const QStringList choices = ChoicesOf(col);
         CBX_Gen->Items.Clear();
-        for (const QString& item : items)
-            CBX_Gen->Items.Add(item);
-        CBX_Gen->SetItemIndex(int(items.indexOf(text)));
-        return;
-    }
-    if (IsDate(row - 1)) {
+        CBX_Gen->Items.AddStrings(choices);
+        CBX_Gen->SetItemIndex(int(choices.indexOf(text)));
+    } else if (IsDate(row - 1))
         DT->SetDateTime(ParseDate(text).value_or(Today()));
-        return;
-    }
-    const TFieldType type = kisit.Fields()[size_t(one.field)].type;
-    const bool list = one.op == otIn;
-    Edit->TypeOfField = list || !IsNumericFieldType(type) ? taString
+    else
+        EditValue(kisit.rows[size_t(row - 1)], text);
+}
+
+void TViewKisit::EditValue(const TKisitRow& row, const QString& text)
+{
+    const TFieldType type = kisit.Fields()[size_t(row.field)].type;
+    const bool several = row.op == otIn;
+    Edit->TypeOfField = several || !IsNumericFieldType(type) ? taString
         : type == ftFloat || type == ftFMTBcd
         ? taDouble
         : taInteger;
     Edit->SetText(text);
-    Rehber->SetVisible(!list && OnNeedGuide);
+    Rehber->SetVisible(!several && OnNeedGuide);
     RehDT->SetVisible(bool(OnNeedGuide));
 }
 

@@ -132,7 +132,10 @@ private:
     QString CellText(int row, int col) const;
     void Choose(int row, int col, int item);  // of the list in the combo box
     void ShowAll(int row = 0);                // the model in both grids; then this row is the current one
+    QStringList ChoicesOf(int col) const;
+    void EditValue(const TKisitRow& row, const QString& text);
     void ShowRows();
+    void ShowOrder();
     void ShowText();
     void ShowPages();
     void UserChanged();
