@@ -59,7 +59,8 @@ TUnnamedOrders::TServed TUnnamedOrders::ServeFrom(
     const bool byDate = !scanned && fifoByDelivery.IsOn();
     const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
     TServed served;
-    if (GnlPrm->SIPDEPOKODKULLAN == 'E' || (form.DepoKod && !form.DepoKod->Enabled()))
+    const bool isFixed = form.DepoKod && !form.DepoKod->Enabled();
+    if (GnlPrm->SIPDEPOKODKULLAN == 'E' || isFixed || TransferKinds.contains(AltFat))  // which may go to the order's
         served.depot = TEditedRow{*form.KalemQ}.Integer("DEPO_KODU");
     std::vector<TOpenLine>& pieces = served.pieces;
     for (const auto& [line, goods] : split.pieces)

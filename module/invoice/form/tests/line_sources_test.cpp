@@ -845,14 +845,16 @@ static void Fifo(TTypingUser& user)
     Lines("scanned", "23", "13/1 1x33, 13/2 1x34");
 }
 
-// Where transfers deliver the oldest orders, too, they pass by one that nobody has approved.
+// Where transfers deliver the oldest orders, too, they pass by one that nobody has approved. They bring the goods to
+// the warehouse from which the order is delivered.
 static void FifoOfTransfers(TTypingUser& user)
 {
     Parameter("siparisfifo='E', barkodluislem='H', miktar_bir_gelsin='H', dep_sipno='E'");
     WriteSetting("FATURA", "DATSIPARISFIFO", "E");
     Order(user, "57", "STK-005", {{"10", "5"}});
     Order(user, "58", "STK-005", {{"10", "5"}});
-    Run("update tblsipamas set tipi='3' where fatirs_no like '%057'");
+    Run("update tblsipamas set tipi='3' where fatirs_no like '%057';"
+        "update tblsipatra set depo_kodu=2 where fisno like '%058'");
     user.Open(1)->CloseForm();
     ProcessMessages();
     TGnlFatFrm::FormOlustur(nullptr, afLokalDepo);
@@ -864,8 +866,10 @@ static void FifoOfTransfers(TTypingUser& user)
     user.Enter("GDKod", "2\n");
     user.Enter("Miktar", "4\n");
     Finish(user);
-    Expect("transferred", "select string_agg(sthar_sipnum, ' ') from sthar where fisno like '%059' and sthar_gckod='C'",
-        "000000000000058");
+    Expect("transferred",
+        "select string_agg(concat_ws(' ', sthar_sipnum, 'from', depo_kodu, 'to', i_yedek8), ', ') from sthar "
+        "where fisno like '%059' and sthar_gckod='C'",
+        "000000000000058 from 1 to 2");
     WriteSetting("FATURA", "DATSIPARISFIFO", "H");
     Parameter("dep_sipno='H'");
 }
