@@ -92,8 +92,7 @@ TLeftLots::TLeftLots(const TGnlFat& invoice) : invoice(invoice)
 {
     if (!invoice.IsFatura() || NeededSession().Company().SeriTakibi != 'E' || StageOf(invoice) != Stage::Finished)
         return;
-    const CachedRows beside(
-        Database().run(Sql("select distinct waybill from %1 where beside", GoodsAside(invoice)).toStdString()));
+    const CachedRows beside(Database().run(AskGoodsAside(invoice, "distinct waybill", "beside")));
     for (int row = 0; row < beside.RowCount(); row++)
         waybills += beside.Text("waybill", row);
     if (!waybills.isEmpty())

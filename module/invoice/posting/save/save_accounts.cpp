@@ -193,7 +193,7 @@ void DocumentSave::TakeBackFormerPostings()
     former.accountGone = !RenewsAccount() || (ConcernsOneCustomer() && !StocksFollow());
     if (former.accountGone)
         for (const QString& key : AccountKeys(old))
-            Execute(QString::fromStdString(DeleteMovementsStatement(key, old.Cari.Kod)));
+            Execute(MovementsGone(key, old.Cari.Kod));
     if (fat.Prm.CariEditSilme == 'E')
         AskWithLines({Sql("select 1 from cahar where ent_ref_key=%1 limit 1", PostingKey(old)),
                          [](const CachedRows& rows) { return rows.Found(); }},

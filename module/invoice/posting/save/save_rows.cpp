@@ -283,6 +283,14 @@ void DocumentSave::Execute(const QString& sql)
         TXQuery().Execute(sql);
 }
 
+void DocumentSave::Execute(const db::Bound& statement)
+{
+    if (fat.fEnableBatchInsUpd)
+        batch.AddQuestion(statement, [](const auto&) {});
+    else
+        Database().run(statement);
+}
+
 // Rows beside the line. Behind a new line they take its key from the batch.
 void DocumentSave::WriteCompanions(TGnlKalem& line, bool isNew)
 {

@@ -108,6 +108,7 @@ private:
     bool IsNew(const TGnlKalem& line) const;
     void Store(bool isNew);
     void Execute(const QString& sql);
+    void Execute(const db::Bound& statement);
     void WriteCompanions(TGnlKalem& line, bool isNew);
     QHash<int, int> KeysOfRows();
     void TakeKeys();

@@ -16,3 +16,5 @@ SqlPiece OpenRows(const TGnlFat& invoice, const QStringList& waybills);  // a co
 //     whole                                the invoice took the waybill as such, not single lines of it
 //     joined                               another row that their line names, as it was made of several
 SqlPiece GoodsAside(const TGnlFat& invoice);
+// The same as a question by itself, for what each save asks: the server keeps it in mind.
+db::Bound AskGoodsAside(const TGnlFat& invoice, const QString& columns, const QString& condition);
