@@ -26,7 +26,7 @@ constexpr const char* GroupStockView = "STSABITKOSILISKI";
 // What comes back has the terms of its invoice, and what a parcel holds those of the parcel.
 bool Counts(const TGnlKalem& line)
 {
-    return Goods(line) != 0 && line.Koli_Inc <= 0 && line.KalemDetay.IadeFaturaNo.isEmpty();
+    return Goods(line) != 0 && !line.IsInParcel() && line.KalemDetay.IadeFaturaNo.isEmpty();
 }
 
 // The condition rows for groups that its lines fall under.

@@ -17,7 +17,7 @@ TComparedOffers::TComparedOffers(TGnlFat& document, const TUstBilgiler& other) :
 
 bool HasOwnPrice(const TGnlFat& document, const TGnlKalem& line)
 {
-    const bool sharesParcels = line.Koli_Inc > 0 && !OnlyMoves(document);  // there each stock has its own cost
+    const bool sharesParcels = line.IsInParcel() && !OnlyMoves(document);  // there each stock has its own cost
     return !sharesParcels && line.KalemDetay.IadeFaturaNo.isEmpty();
 }
 
@@ -45,7 +45,7 @@ TOffersBefore::TOffersBefore(TGnlFat& document, const TUstBilgiler& header)
                 ofBudget += line;
             if (std::optional<TOffer> offered = Goods(whole) != 0 ? asked.IfAny(whole) : std::nullopt)
                 offers.emplace(line, *std::move(offered));
-        } else if (line->Koli_Inc > 0)
+        } else if (line->IsInParcel())
             inParcels.emplace(line, asked.Alone(*line));
     }
     together.reset();  // else gifts have no price

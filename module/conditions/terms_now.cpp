@@ -109,7 +109,7 @@ TListPrice TTermsNow::Alone(const TGnlKalem& line)
 
 void TTermsNow::RenewByLists(TGnlKalem& line)
 {
-    if (line.Koli_Inc == 0 && WhoSaidPrice(line) != SaidBy::User)
+    if (line.IsLoose() && WhoSaidPrice(line) != SaidBy::User)
         TakeAskedPrice(document, line, Alone(line), rates, line.STra_DOVTIP || TakesCurrency(document));
 }
 
@@ -120,7 +120,7 @@ TKosulDetay TTermsNow::Renew(TGnlKalem& line, Renewed what)
 {
     const TKosulDetay row = TermsOf(conditions, header, line);
     const bool ofTyped = what == Renewed::TermsOfTyped, inParcel = what == Renewed::TermsInParcel;
-    if (line.Koli_Inc != 0 && !inParcel && !ParcelsTakePrices.IsOn())
+    if (!line.IsLoose() && !inParcel && !ParcelsTakePrices.IsOn())
         return row;
     // A price that was agreed in a foreign currency follows only another one.
     TLineTerms terms{.Ranges = !inParcel,

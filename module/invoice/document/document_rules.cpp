@@ -110,7 +110,7 @@ bool SigaraKalemVar(const TGnlFat& Fat)
 }
 bool KoliKalemVar(const TGnlKalemler& Kalemler)
 {
-    return AnyLine(Kalemler, [](const TGnlKalem& line) { return line.KoliStok || line.Koli_Inc >= 1; });
+    return AnyLine(Kalemler, [](const TGnlKalem& line) { return line.KoliStok || line.IsInParcel(); });
 }
 bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm)
 {

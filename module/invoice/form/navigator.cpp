@@ -86,7 +86,7 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
 static void ShowLineAt(TGnlFatFrm& f, int index, int step)
 {
     const TGnlKalemler& lines = f.GnlFat->FGnlKalemler;
-    while (lines.GetKalem(index) && lines.GetKalem(index)->Koli_Inc > 0)  // what a parcel holds is changed with it
+    while (lines.GetKalem(index) && lines.GetKalem(index)->IsInParcel())  // what a parcel holds is changed with it
         index += step;
     TWinControl* field = f.ActiveControl();
     if (f.LeaveLine() && f.KalemGetir(index, false))

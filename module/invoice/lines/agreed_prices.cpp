@@ -352,12 +352,12 @@ void FollowVatTerms(TGnlFat& document)
     for (const TGnlKalemPtr& line : lines)
         before.push_back(*line);
     for (size_t i = 0; i < before.size(); i++)
-        if (before[i].Koli_Inc <= 0)
+        if (!before[i].IsInParcel())
             FollowVatTerms(document, *lines[i], before[i]);
     for (size_t i = 0; i < before.size(); i++) {
         std::vector<TContentPrice> contents;
         for (size_t part = 0; part < before.size(); part++)
-            if (before[i].Koli_Inc == -1 && before[part].Koli_Inc == before[i].IncKeyNo) {
+            if (before[i].IsParcel() && before[part].Koli_Inc == before[i].IncKeyNo) {
                 FollowVatTerms(document, *lines[part], before[i]);
                 contents.push_back({lines[part].get(), before[part].STra_BF});
             }

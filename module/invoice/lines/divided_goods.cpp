@@ -145,7 +145,7 @@ std::map<size_t, TGnlKalem> ShareAmongLines(const TKalemListesi& lines, std::vec
     };
     std::map<TStock, TSameGoods> stocks;
     for (size_t i = 0; i < lines.size(); i++)
-        if (const TGnlKalem& line = *lines[i]; line.STra_KOD != kTemporaryStock && !line.KoliStok && line.Koli_Inc == 0
+        if (const TGnlKalem& line = *lines[i]; line.STra_KOD != kTemporaryStock && !line.KoliStok && line.IsLoose()
             && GoodsWithExported(line) > 0 && !IsGift(line))
             stocks[stockOf(line)].Add(i, line);
     for (const TGnlKalem& line : deleted)

@@ -103,7 +103,7 @@ TAgreedParcel AgreedParcel(TGnlFat& document, TAltFat kind, int key)
             line.STra_DOVFIAT *= change;
         }
         TakeVatTerms(document, line, parcel.heldVat);
-        if (line.Koli_Inc > 0)
+        if (line.IsInParcel())
             contents.push_back({&line, was});
     }
     CostAsContents(lines.front(), before, contents);
@@ -195,7 +195,7 @@ static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, const TGnlKalem* store
     const int before = lines.KalemAdedi();
     std::map<const TGnlKalem*, TGnlKalem> held;
     for (const TGnlKalemPtr& line : lines.KlmList())
-        if (stored && (line.get() == stored || (line->Koli_Inc > 0 && line->Koli_Inc == stored->IncKeyNo)))
+        if (stored && (line.get() == stored || (line->IsInParcel() && line->Koli_Inc == stored->IncKeyNo)))
             held.emplace(line.get(), *line);
     const bool oneOfSeveral = form && form->EkrQ.DataBase().inTransaction();
     const bool transaction = form && !oneOfSeveral && BeginDocTransaction(form->EkrQ);
@@ -333,7 +333,7 @@ void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKal
     };
     QHash<const TGnlKalem*, const TGnlKalem*> stood;
     for (const auto& [line, was] : before)
-        if (was.Koli_Inc != 0)
+        if (!was.IsLoose())
             stood.insert(line, &was);
     QSet<int> parcels;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())

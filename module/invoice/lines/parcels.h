@@ -10,7 +10,7 @@ class TXQuery;
 // new one.
 inline void ForgetRow(TGnlKalem& line)
 {
-    if (line.Koli_Inc != -1)
+    if (!line.IsParcel())
         line.IncKeyNo = 0;
 }
 
@@ -33,7 +33,7 @@ void TakePieces(TGnlKalem& line, double goods, double freeGoods);  // a part of 
 bool IsOfVariants(const TGnlKalem& line);  // a parcel holds other goods in each of them
 
 // Its price is a part of the parcel's, and follows that one.
-inline bool SharesPriceOfParcel(const TGnlKalem& line) { return line.Koli_Inc > 0 && line.KoliPayi >= 0; }
+inline bool SharesPriceOfParcel(const TGnlKalem& line) { return line.IsInParcel() && line.KoliPayi >= 0; }
 
 struct TParcelPart {  // in one parcel; free: goods that come on top, beside those of free parcels
     double quantity = 0, free = 0;

@@ -100,7 +100,7 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     // invoice keep theirs apart: their stock has moved with it.
     const bool parcels = company.KarmaKoli == 'E';
     Kalem.Koli_Inc = parcels ? row.Integer("L_YEDEK9") : 0;
-    Kalem.KoliStok = Kalem.Koli_Inc == -1;
+    Kalem.KoliStok = Kalem.IsParcel();
     const double second = row.Number("STHAR_GCMIK2");
     const bool setAside = QString("ABEF").contains(Kalem.STra_FTIRSIP);
     if (Kalem.KoliStok) {

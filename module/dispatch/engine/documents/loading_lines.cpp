@@ -250,7 +250,7 @@ void TLoadingDocument::ReleaseFromParcels()
         if (line->KoliStok)
             parcels += line->IncKeyNo;
     for (const TGnlKalemPtr& line : lines)
-        if (line->Koli_Inc > 0 && !parcels.contains(line->Koli_Inc))
+        if (line->IsInParcel() && !parcels.contains(line->Koli_Inc))
             line->Koli_Inc = 0;
 }
 

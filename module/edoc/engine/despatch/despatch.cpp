@@ -157,7 +157,7 @@ private:
         const uint8_t unit = UnitOf(line);
         const long double factor = RateOrOne(waybill.FGnlKalemler.KlmCvr(unit, line));
         double quantity =
-            line.Koli_Inc < 0 ? GetLineEDocQuantity(line) : double(RateOrOne(waybill.FGnlKalemler.HesMik(line)));
+            line.IsParcel() ? GetLineEDocQuantity(line) : double(RateOrOne(waybill.FGnlKalemler.HesMik(line)));
         if (unit != 1 || !conversion.Settings.MainUnit)
             quantity = QuantityInUnit(quantity, factor, conversion.NDSVal[ndstMiktar]);
         node.setQuantity("DeliveredQuantity", quantity, conversion.Codes.GetUnitCode(line.OBR[unit]));

@@ -329,7 +329,7 @@ void TPurchaseInMaking::AddParcel(TGnlKalem& parcel) const
     }
     const bool isBilled = received.root.kind() == UblKind::Invoice && parcel.KalemDetay.IadeFaturaNo.isEmpty();
     for (int i = first; isBilled && i < lines.KalemAdedi(); i++)
-        if (TGnlKalem& line = *lines.GetKalem(i); line.Koli_Inc > 0)
+        if (TGnlKalem& line = *lines.GetKalem(i); line.IsInParcel())
             TakeSentVat(line, parcel);
 }
 

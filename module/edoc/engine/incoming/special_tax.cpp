@@ -57,7 +57,7 @@ void BearTaxOfParcels(TGnlFat& purchase)
     for (const TGnlKalemPtr& line : purchase.FGnlKalemler.KlmList())
         if (line->KoliStok)
             parcel = line.get();
-        else if (line->Koli_Inc > 0 && parcel) {
+        else if (line->IsInParcel() && parcel) {
             KeepSpecialTax(*line, *parcel);
             line->Otvtut = parcel->STra_BF == 0 ? 0 : parcel->Otvtut * line->STra_BF / parcel->STra_BF;
         }

@@ -54,7 +54,7 @@ private:
     void GatherParcels()
     {
         for (const TGnlKalemPtr& line : build.lines.YedKlmList()) {
-            if (line->Koli_Inc <= 0)
+            if (!line->IsInParcel())
                 continue;
             const TCalculated own = CalculatedOf(*line);
             parcels[line->Koli_Inc].net += own.net;

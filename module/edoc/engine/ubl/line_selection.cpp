@@ -30,10 +30,10 @@ static QSet<int> ParcelsOfOtherRates(const TGnlFat& document)
         return parcels;
     QHash<int, double> rates;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (line->Koli_Inc == -1)
+        if (line->IsParcel())
             rates[line->IncKeyNo] = line->STra_KDV;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (line->Koli_Inc > 0 && line->STra_KDV != rates.value(line->Koli_Inc, line->STra_KDV))
+        if (line->IsInParcel() && line->STra_KDV != rates.value(line->Koli_Inc, line->STra_KDV))
             parcels.insert(line->Koli_Inc);
     return parcels;
 }
@@ -55,8 +55,8 @@ std::vector<TKalemSiraInfo> CollectLineInfo(const TGnlFat& document, const TEDoc
     const bool goodsOfAll = conversion.Design.PrintPackageComponents();
     const QSet<int> byGoods = goodsOfAll ? QSet<int>() : ParcelsOfOtherRates(document);
     for (int i = 0; const TGnlKalem* line = document.FGnlKalemler.GetKalem(i); i++) {
-        const bool goods = goodsOfAll || byGoods.contains(line->Koli_Inc == -1 ? line->IncKeyNo : line->Koli_Inc);
-        if ((goods ? line->Koli_Inc >= 0 : line->Koli_Inc < 1) && !IsOsbLevyLine(*line, conversion.Settings)
+        const bool goods = goodsOfAll || byGoods.contains(line->IsParcel() ? line->IncKeyNo : line->Koli_Inc);
+        if ((goods ? !line->IsParcel() : !line->IsInParcel()) && !IsOsbLevyLine(*line, conversion.Settings)
             && !IsSubCostLine(*line))
             shown.push_back({i, int(shown.size()) + 1});
     }

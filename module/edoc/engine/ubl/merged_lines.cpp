@@ -15,7 +15,7 @@ static bool HasRowsBesideLines(const TUstBilgiler& header)
 static bool StandsAlone(const TGnlKalem& line)
 {
     const bool hasSerials = line.SeriTakibi == 'E' && NeededSession().Company().SeriTakibi == 'E';
-    return line.KoliStok || line.Koli_Inc != 0 || line.STra_HTUR == 'E' || !HasQuantity(line) || hasSerials;
+    return line.KoliStok || !line.IsLoose() || line.STra_HTUR == 'E' || !HasQuantity(line) || hasSerials;
 }
 
 // Alike is what reads alike on paper: the goods, their price and taxes, and what the line refers to.

@@ -6,8 +6,7 @@
 
 inline double GetLineEDocQuantity(const TGnlKalem& line)  // free goods included; a parcel counts in its second quantity
 {
-    return line.Koli_Inc < 0 ? line.STra_GCMIK2 + line.KKMalF
-                             : line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik;
+    return line.IsParcel() ? line.STra_GCMIK2 + line.KKMalF : line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik;
 }
 
 inline long double RateOrOne(long double value) { return value == 0 ? 1 : value; }  // for divisors

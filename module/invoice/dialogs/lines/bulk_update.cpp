@@ -85,7 +85,7 @@ TBulkUpdate::TBulkUpdate(TGnlFat& changed, const QHash<int, double>& typedQuanti
     : Fields(BulkFieldsOf(changed)), document(changed)
 {
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (line->Koli_Inc <= 0) {
+        if (!line->IsInParcel()) {
             TBulkLine& copy = originals.emplace_back(CopyOf(*line));
             copy.FMiktar = typedQuantities.value(copy.FSira, copy.FMiktar);
             Lines.push_back(std::make_unique<TBulkLine>(copy));

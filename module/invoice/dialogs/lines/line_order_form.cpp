@@ -7,7 +7,7 @@ TfrmKalemleriSirala::TfrmKalemleriSirala(TComponent* owner, const TKalemListesi&
 {
     for (const TGnlKalemPtr& line : lines)
         KalemList.push_back(std::make_unique<TKalemSiralamaData>(TKalemSiralamaData{.line = line.get(),
-            .StokKoduDisplay = (line->Koli_Inc > 0 ? "--" : "") + QString(line->STra_KOD),
+            .StokKoduDisplay = (line->IsInParcel() ? "--" : "") + QString(line->STra_KOD),
             .StokAdi = line->MALADI,
             .Miktar = line->STra_GCMIK + line->Stra_Exportmik,
             .Fiyat = line->STra_BF}));
@@ -45,7 +45,7 @@ void TfrmKalemleriSirala::ShowRows()
 
 bool TfrmKalemleriSirala::IsContent(int row) const
 {
-    return row >= 0 && row < int(KalemList.size()) && KalemList[size_t(row)]->line->Koli_Inc > 0;
+    return row >= 0 && row < int(KalemList.size()) && KalemList[size_t(row)]->line->IsInParcel();
 }
 
 int TfrmKalemleriSirala::EndOf(int row) const

@@ -244,7 +244,7 @@ static TPiecesByStock GoodsWithoutPaper(const TGnlFat& document, bool again)
     const TUstBilgiler& u = document.Ust;
     TPiecesByStock goods;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (!IsHizmetKodu(line->STra_KOD) && line->Koli_Inc <= 0 && !NamesItsSource(u.FtIrSip, line->Irsaliyeno)
+        if (!IsHizmetKodu(line->STra_KOD) && !line->IsInParcel() && !NamesItsSource(u.FtIrSip, line->Irsaliyeno)
             && !CorrectsAPrice(*line))
             goods[line->STra_KOD] += Goods(*line) + FreeGoods(*line);
     if (!document.Onaylandimi() || IsReturn(document.EskiUst.Tipi) != IsReturn(u.Tipi))

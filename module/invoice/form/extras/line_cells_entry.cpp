@@ -22,7 +22,7 @@ constexpr TProgramNo CellCancellation{33, 12};
 
 static TCellSides CellSidesOf(TGnlFat& document, const TGnlKalem& line)
 {
-    if (!document.GoodsChecks.CheckDinamikDepoUstTip() || line.KoliStok || line.Koli_Inc > 0
+    if (!document.GoodsChecks.CheckDinamikDepoUstTip() || line.KoliStok || line.IsInParcel()
         || IsHizmetKodu(line.STra_KOD))
         return {};
     const auto withCells = [&](int depot) {

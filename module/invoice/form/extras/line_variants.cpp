@@ -181,7 +181,7 @@ void TLineVariants::OfferLinesOfStock(TCombinationRequest& request)
     request.ProjeKodu = edited.ProjeKodu;
     std::set<decltype(CombinationKey(edited))> seen;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        if (line->STra_KOD != edited.STra_KOD || line->Koli_Inc > 0 || line->KoliStok)
+        if (line->STra_KOD != edited.STra_KOD || line->IsInParcel() || line->KoliStok)
             continue;
         if (!seen.insert(CombinationKey(*line)).second && !variantsChangeTogether.IsOn() && !AssortmentField.IsOn())
             RaiseWarning(Msg(25025, "The variant %1 stands on several lines").arg(line->Yapkod));
@@ -394,7 +394,7 @@ void TLineVariants::CarryToOtherVariants(int index)
         return;
     std::vector<const TGnlKalem*> others;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if (line.get() != source && line->STra_KOD == source->STra_KOD && line->Koli_Inc <= 0)
+        if (line.get() != source && line->STra_KOD == source->STra_KOD && !line->IsInParcel())
             others.push_back(line.get());
     const auto chosen = others.empty() ? std::nullopt : SelectFlexEditFields();
     if (!chosen || chosen->Columns.isEmpty())

@@ -7,7 +7,7 @@
 #include <QJsonObject>
 
 // Serials belong to one line. Parcels merge as wholes: what they hold follows them, and joins no other line.
-static bool MayMerge(const TGnlKalem& line) { return line.SeriTakibi != 'E' && line.Koli_Inc <= 0; }
+static bool MayMerge(const TGnlKalem& line) { return line.SeriTakibi != 'E' && !line.IsInParcel(); }
 
 static bool HoldsSerials(const TGnlKalemler& lines, const TGnlKalem& parcel)
 {

@@ -93,7 +93,7 @@ static void UpdateLines(TMenuContext& d)
     std::vector<std::pair<int, TGnlKalem>> changed;
     for (TKalemData& data : proposals.changed) {
         const auto line = std::ranges::find(lines, data.FSira, [](const TGnlKalemPtr& each) { return each->Sira; });
-        if (line == lines.end() || (*line)->Koli_Inc > 0)
+        if (line == lines.end() || (*line)->IsInParcel())
             continue;
         TGnlKalem& wanted = changed.emplace_back(int(line - lines.begin()), **line).second;
         if (data.FMiktar == proposals.typedQuantities.value(data.FSira, wanted.STra_GCMIK))

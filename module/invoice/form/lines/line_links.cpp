@@ -146,7 +146,7 @@ static std::optional<double> MostOf(
     TXQuery q;
     const double rate =
         tolerance ? GetFazTesOran(q, document.Ust.Cari.Kod, line.STra_KOD, document.Prm, document.Ust.Tarih) : 0;
-    if (tolerance && (rate == 0 || line.Koli_Inc > 0))
+    if (tolerance && (rate == 0 || line.IsInParcel()))
         return {};
     return RoundToDecimals(
         (long double)source.held * (100 + rate) / 100 - source.delivered, document.NDSVal[ndstMiktar]);

@@ -20,7 +20,7 @@ void TGnlFatFrm::SetAktifKalemNo(int index)
 {
     FAktifKalemNo = index;
     const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
-    if (index < 0 || !line || line->Koli_Inc > 0 || Locks->IsMadeForBranch())
+    if (index < 0 || !line || line->IsInParcel() || Locks->IsMadeForBranch())
         return;
     if (!KalemQ->Active()) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, "Kalem Nesnesi Hazır Değil, İşlem Yapılmayacaktır!");

@@ -251,7 +251,7 @@ static const TSpecialParam exemptionByLine{
 // clang-format off
 static const TFormCommands lineListCommands{TMenuOf::LineList, {
     {.name = "KalemKopyala", .text = "&Kalem kopyala", .shortCut = "Shift+F8",
-        .enabled = WHEN(d.line && d.line->Koli_Inc <= 0 && !d.Is({afSatTalep, afSatTeklif}) && LinesMayChange(d)),
+        .enabled = WHEN(d.line && !d.line->IsInParcel() && !d.Is({afSatTalep, afSatTeklif}) && LinesMayChange(d)),
         .action = CopyLine},
     {.name = "StokKartzleme1", .text = "&Stok Kartı İzleme", .shown = WHEN(HasCardWindow("ShowStokKart")),
         .enabled = HasStock, .action = ShowStockCard},

@@ -29,7 +29,7 @@ void TGivenUpGoods::NoteGivenBack(const TGnlKalem& before, const TGnlKalem* now)
                beside = source == TLineSources::Waybill
         && !other;  // what is typed beside a line that stays didn't come with it
     if (less && !beside && (IsInvoice(AltFat) || IsWaybill(AltFat) || IsOrder(AltFat)) && !link.number.isEmpty()
-        && link.lineNo > 0 && before.Koli_Inc <= 0)
+        && link.lineNo > 0 && !before.IsInParcel())
         Note({before.STra_KOD, source, link, before.IncKeyNo});
 }
 
@@ -54,7 +54,7 @@ void TGivenUpGoods::HandOnFreeGoods(const TGnlKalem& before, const TGnlKalem* no
         return;
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
     const auto next = std::ranges::find_if(lines, [&](const TGnlKalemPtr& line) {
-        return isOfThese(*line) && Goods(*line) > 0 && line->Koli_Inc <= 0
+        return isOfThese(*line) && Goods(*line) > 0 && !line->IsInParcel()
             && !(form.ConditionsApply() && form.Kosullar->HasFreeGoodsAsGiven(*line));
     });
     if (next == lines.end())

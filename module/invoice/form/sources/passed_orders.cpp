@@ -55,7 +55,7 @@ TSipKalanListe TUnnamedOrders::PassedBy()
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
         if (const QString number = TLineSources::LinkOf(source, *line).number; !number.isEmpty())
             own += number;
-        else if (!NamesItsSource(AltFat, line->Irsaliyeno) && line->Koli_Inc <= 0 && Goods(*line) > 0
+        else if (!NamesItsSource(AltFat, line->Irsaliyeno) && !line->IsInParcel() && Goods(*line) > 0
             && (!saved || line->IncKeyNo <= 0 || renamed.contains(line->IncKeyNo))
             && (source == TLineSources::Order || line->Ambarkabulno.isEmpty())) {
             lines.push_back(line.get());

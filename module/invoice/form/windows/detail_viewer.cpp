@@ -201,7 +201,7 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
     };
     using L = const TGnlKalem&;
     std::vector<TColumn> columns = {
-        {500, 120, ndstNone, true, [](L l) { return (l.Koli_Inc > 0 ? "-- " : "") + QString(l.STra_KOD); }},
+        {500, 120, ndstNone, true, [](L l) { return (l.IsInParcel() ? "-- " : "") + QString(l.STra_KOD); }},
         {1575, 220, ndstNone, true, [](L l) { return QString(l.MALADI); }},
         {3139, 90, ndstNone, variants, [](L l) { return QString(l.Yapkod); }},
         {3140, 140, ndstNone, variants, [](L l) { return QString(l.YapAcik); }},
@@ -209,7 +209,7 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
             [=](L l) { return QString(l.OBR[units && l.Olcubr >= 1 && l.Olcubr <= 5 ? l.Olcubr : 1]); }},
         {501, 80, ndstMiktar, true,
             [=, &lines](L l) {
-                return (lines.GCMFMik(l) - l.STra_MALFISK + (l.Koli_Inc == -1 ? l.STra_GCMIK2 : 0)) * factor(l);
+                return (lines.GCMFMik(l) - l.STra_MALFISK + (l.IsParcel() ? l.STra_GCMIK2 : 0)) * factor(l);
             }},
         {2037, 80, ndstMiktar, prm.MAL_FAZLASI_ISKONTOSU == 'E', [=](L l) { return l.STra_MALFISK * factor(l); }},
         {416, 80, ndstMiktar, true,

@@ -56,7 +56,7 @@ void DocumentSave::CheckDeliveredLines()
 {
     QHash<int, double> held;
     for (const TGnlKalemPtr& line : given)
-        held.insert(line->IncKeyNo, line->Koli_Inc == -1 ? line->STra_GCMIK2 : line->STra_GCMIK + line->STra_MALFISK);
+        held.insert(line->IncKeyNo, line->IsParcel() ? line->STra_GCMIK2 : line->STra_GCMIK + line->STra_MALFISK);
     TXQuery& q = fat.FQuery;
     const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
     const auto key = [&] { return q.FieldByName("INCKEYNO").AsInteger(); };

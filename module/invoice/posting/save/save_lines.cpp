@@ -171,7 +171,7 @@ void DocumentSave::PrepareLines()
         last = std::max(last, line->Sira);
     QHash<int, int> counterparts;  // parcels of the other side, by the row that their contents name
     for (const TGnlKalemPtr& line : given)
-        if (IsCounterpart() && line->Koli_Inc == -1)
+        if (IsCounterpart() && line->IsParcel())
             counterparts.insert(line->IncKeyNo, line->IncKeyNo2);
     TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
     lines.clear();

@@ -167,7 +167,7 @@ bool TDocumentRepricing::ChangePrices()
     bool changed = false;
     std::vector<std::pair<const TGnlKalem*, TGnlKalem>> before;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        if (line->Koli_Inc != 0)
+        if (!line->IsLoose())
             before.emplace_back(line.get(), *line);
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         const std::optional<TListPrice> fresh = Concerns(*line) ? PriceOf(*line) : std::nullopt;

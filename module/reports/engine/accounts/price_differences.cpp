@@ -99,7 +99,7 @@ static std::map<const TGnlKalem*, TListPrice> PricesOn(TGnlFat& document, const 
             prices[line] = {row.KalemBrutFiyat, row.KalemDovTip};
         } else if (const TListPrice price = offers.Alone(*line); price.said == 0)  // else its worth depends on the rate
             prices[line] = price;
-        if (line->Koli_Inc == -1)
+        if (line->IsParcel())
             parcels[line->IncKeyNo] = line;
     }
     for (const TGnlKalem* line : lines)
@@ -167,7 +167,7 @@ bool TDifferenceMaker::AddSource(const TFiyatFarkiKaynagi& key)
     const QHash<int, double> left = PiecesLeft(source);
     const QSet<int> billed = LinesWithDifference(source.Ust);
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
-        if (line->Koli_Inc != -1 && !billed.contains(line->IncKeyNo))  // a parcel costs what its goods do
+        if (!line->IsParcel() && !billed.contains(line->IncKeyNo))  // a parcel costs what its goods do
             AddLine(*line, prices[line.get()], left.value(line->IncKeyNo), source);
     return true;
 }

@@ -89,7 +89,7 @@ std::vector<TGnlKalem> ShareByProjects(TGnlFat& invoice)
         const TPiecesByProject projects = TakeProjects(*line, came);
         if (projects.empty())
             continue;
-        const bool staysWhole = IsInOnePiece(*line) || line->STra_MALFISK != 0 || line->KoliStok || line->Koli_Inc > 0;
+        const bool staysWhole = IsInOnePiece(*line) || line->STra_MALFISK != 0 || line->KoliStok || line->IsInParcel();
         if (staysWhole || projects.size() == 1) {
             line->ProjeKodu = std::ranges::max(projects, {}, &TPiecesByProject::value_type::second).first;
             continue;
