@@ -337,7 +337,7 @@ protected:
     {
         if (event->timerId() != step.timerId())
             return View::timerEvent(event);
-        place = (place + 6) % (width() + width() / 3);
+        place = (place + 6) % qMax(width() + width() / 3, 1);
         update();
     }
     void Paint(QPainter& painter) override

@@ -349,13 +349,7 @@ bool TStrGrid::KeyAction(uint16_t key, unsigned shift)
         TClipboard::SetAsText(Text());
         return true;
     }
-    if ((key != VK_LEFT && key != VK_RIGHT) || shift)
-        return TStringGrid::KeyAction(key, shift);
-    const int step = key == VK_RIGHT ? 1 : -1;  // over columns that refuse, to the first that accepts
-    for (int place = PlaceOf(Col()) + step; place >= FixedCols() && place < ColCount(); place += step)
-        if (MoveTo(ColAt(place), Row()))
-            break;
-    return true;
+    return TStringGrid::KeyAction(key, shift);
 }
 
 bool TStrGrid::ShowKorEdit(int x)

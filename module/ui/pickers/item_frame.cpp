@@ -143,7 +143,7 @@ void TfrmRehItem::RefreshGridData()
 
 void TfrmRehItem::ReadUpTo(int row)
 {
-    if (more && !reading && row + xgSag->VisibleRowCount() >= xgSag->DataRowCount())
+    if (more && !reading && row >= xgSag->DataRowCount() - xgSag->VisibleRowCount())
         Read(row > most ? 0 : most * 4);  // from the start again: the rows stay in one order, whatever others write
 }
 
@@ -302,7 +302,7 @@ void TfrmRehItem::xgSagKeyDown(TComponent*, uint16_t& key, unsigned shift)
         key = 0;
         Choose();
     } else if (key == VK_END && shift == ssCtrl)
-        ReadUpTo(std::numeric_limits<int>::max() / 2);
+        ReadUpTo(std::numeric_limits<int>::max());
 }
 
 void TfrmRehItem::xgSagKeyPress(TComponent*, char16_t& key)

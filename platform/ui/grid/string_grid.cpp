@@ -168,7 +168,7 @@ void TStringGrid::SetDefaultRowHeight(int height)
 template <class Size> static int Fitting(int from, int step, int end, int room, Size size)
 {
     int count = 0;
-    for (int i = from; i != end && (room -= size(i)) >= 0; i += step)
+    for (int i = from; (end - i) * step > 0 && (room -= size(i)) >= 0; i += step)
         count++;
     return std::max(count, 1);
 }
@@ -382,18 +382,33 @@ bool TStringGrid::KeyAction(uint16_t key, unsigned shift)
     const bool ctrl = shift & ssCtrl;
     const int lastRow = RowCount() - 1, lastCol = ColCount() - 1;
     Place to{PlaceOf(current.col), current.row};
+    int onward = 0;  // along the row: the next cell to try when one is hidden or refuses
     switch (key) {
     case VK_UP: to.row = ctrl ? fixedRows : to.row - 1; break;
     case VK_DOWN: to.row = ctrl ? lastRow : to.row + 1; break;
-    case VK_LEFT: to.col = ctrl ? fixedCols : to.col - 1; break;
-    case VK_RIGHT: to.col = ctrl ? lastCol : to.col + 1; break;
     case VK_PRIOR: to.row = ctrl ? top.row : to.row - VisibleRowCount(); break;
     case VK_NEXT: to.row = ctrl ? top.row + VisibleRowCount() - 1 : to.row + VisibleRowCount(); break;
-    case VK_HOME: to = {fixedCols, ctrl ? fixedRows : to.row}; break;
-    case VK_END: to = {lastCol, ctrl ? lastRow : to.row}; break;
+    case VK_LEFT:
+        to.col = ctrl ? fixedCols : to.col - 1;
+        onward = ctrl ? 1 : -1;
+        break;
+    case VK_RIGHT:
+        to.col = ctrl ? lastCol : to.col + 1;
+        onward = ctrl ? -1 : 1;
+        break;
+    case VK_HOME:
+        to = {fixedCols, ctrl ? fixedRows : to.row};
+        onward = 1;
+        break;
+    case VK_END:
+        to = {lastCol, ctrl ? lastRow : to.row};
+        onward = -1;
+        break;
     default: return false;
     }
-    MoveTo(ColAt(std::max(std::min(to.col, lastCol), fixedCols)), std::max(std::min(to.row, lastRow), fixedRows));
+    const int row = std::max(std::min(to.row, lastRow), fixedRows);
+    while (to.col >= fixedCols && to.col <= lastCol && !MoveTo(ColAt(to.col), row) && onward)
+        to.col += onward;
     return true;
 }
 

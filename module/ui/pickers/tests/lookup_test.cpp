@@ -1,10 +1,13 @@
+#include "module/core/messages/catalogue.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/pickers/lookup_form.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/system/workbook_reader.h"
 #include "platform/ui/tests/form_check.h"
+#include <QFile>
 
 static void CheckStatements()
 {
@@ -89,7 +92,7 @@ int main()
 
     db::TestDatabase database;
     db::TestCase rolledBack(database);
-    TBasisClass session({}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     session.Connection().run("CREATE TEMP TABLE goods AS SELECT 'M' || lpad(i::text, 5, '0') code, (CASE i % 3 WHEN 0 "
                              "THEN 'Çelik vida ' WHEN 1 THEN 'Ahşap vida ' ELSE 'Şerit ' END) || i AS name, "
@@ -142,6 +145,11 @@ int main()
     CHECK(answer && !answer->MultipleValue
         && answer->GeriyeDonus == QStringList({"M00399", "M00399", "Çelik vida 399", "399199,5", "04.02.2027"}));
 
+    struct THost : IHost {
+        void Deliver(const QString& name, const QString&) override { file = name; }
+        QString file;
+    } host;
+    Host = &host;
     CHECK(!show([&](TfrmRehber& form, TfrmRehItem& item) {
         // Search fields narrow the list together; sorted by one column, with Shift by several.
         const auto field = [&](int i) { return dynamic_cast<TfrmField*>(item.sbSol->Controls()[size_t(i)]); };
@@ -173,6 +181,16 @@ int main()
         grid.SetFocus();
         form.Key(VK_END, ssCtrl);  // the rest is read when somebody goes there
         CHECK(grid.DataRowCount() == 1000 && grid.Row() == 1000 && grid.Cells(0, 1000) == "M00001");
+        item.RefreshGridData();
+        CHECK(grid.DataRowCount() == 250);
+        grid.PopupMenu()->Find(GetModuleMessageText(-5420))->Click();  // and for a spreadsheet
+        CHECK(ReadWorkbook(host.file).at(0).rows.size() == 1001);
+        QFile::remove(host.file);
+        grid.SetFocus();
+        grid.StrColumns(3).SetColVisible(false);
+        form.Key(VK_END);  // the last column that is shown
+        CHECK(grid.Col() == 2);
+        grid.StrColumns(3).SetColVisible(true);
         grid.SetColWidths(1, 333);
         form.SetBounds(50, 60, 700, 400);
         form.Close();
