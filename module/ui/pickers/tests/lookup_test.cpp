@@ -92,7 +92,8 @@ int main()
 
     db::TestDatabase database;
     db::TestCase rolledBack(database);
-    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(),
+        {}, database.login());
     SessionScope inForce(&session);
     session.Connection().run("CREATE TEMP TABLE goods AS SELECT 'M' || lpad(i::text, 5, '0') code, (CASE i % 3 WHEN 0 "
                              "THEN 'Çelik vida ' WHEN 1 THEN 'Ahşap vida ' ELSE 'Şerit ' END) || i AS name, "
@@ -187,6 +188,7 @@ int main()
         CHECK(ReadWorkbook(host.file).at(0).rows.size() == 1001);
         QFile::remove(host.file);
         grid.SetFocus();
+        form.Key(VK_HOME);
         grid.StrColumns(3).SetColVisible(false);
         form.Key(VK_END);  // the last column that is shown
         CHECK(grid.Col() == 2);
