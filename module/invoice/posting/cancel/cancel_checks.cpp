@@ -145,8 +145,8 @@ QString DocumentCancel::PostedFreight(bool ofWaybills) const
 {
     const QString goods = ofWaybills
         ? "(L.SUBE_KODU, L.BELGETIPI, L.BELGENO, L.CARI_KOD) In (Select SUBE_KODU, k_open_kind(STHAR_FTIRSIP), FISNO,"
-          " STHAR_ACIKLAMA From TBLSTHAR Where IRSALIYE_NO = %1 And STHAR_ACIKLAMA = %2 And STHAR_FTIRSIP In "
-            + QString(fat.Ust.FtIrSip == afSFat ? "('A', 'E')" : "('B', 'F')") + ')'
+          " STHAR_ACIKLAMA From TBLSTHAR Where "
+            + LinesItBills() + ')'
         : "L.BELGENO = %1 And L.CARI_KOD = %2 And L.BELGETIPI = %3 And L.SUBE_KODU = %4";
     const CachedRows transport(Database().run(
         OfDocument("Select T.NAKLIYENO From TBLNAKLIYEBELGELINK L Join TBLNAKLIYE T On T.SUBE_KODU = L.SUBE_KODU And"
@@ -156,25 +156,32 @@ QString DocumentCancel::PostedFreight(bool ofWaybills) const
                              : QString();
 }
 
-DocumentCancel::TBilledWaybills DocumentCancel::BilledWaybills() const
+// In conditions of OfDocument: lines of waybills that the document has taken name it.
+QString DocumentCancel::LinesTakenAs(const QStringList& kinds) const
 {
-    TBilledWaybills billed;
-    if (!fat.IsFatura())
-        return billed;
-    const TUstBilgiler& u = fat.Ust;
-    TXQuery& q = fat.FQuery2;
-    for (q.RecSQL(Bind("Select Distinct FISNO, STHAR_TARIH, Case When STHAR_FTIRSIP In ('A','B') Then 1 Else 0 End"
-                       " WHOLE From TBLSTHAR Where STHAR_FTIRSIP In %1 And STHAR_ACIKLAMA = %2 And IRSALIYE_NO = %3 %4",
-             SqlPiece{u.FtIrSip == afSFat ? "('A','E')" : "('B','F')"}, u.Cari.Kod, u.FatIrs_No,
-             SqlPiece{fat.BranchCondition(true)}));
-         !q.Eof(); q.Next()) {
-        if (!billed.numbers.contains(q.Fields(0).AsString()))
-            billed.numbers += q.Fields(0).AsString();
-        if (!billed.days.contains(q.Fields(1).AsDateTime()))
-            billed.days += q.Fields(1).AsDateTime();
-        billed.whole |= q.Fields(2).AsInteger() == 1;
-    }
-    return billed;
+    return "irsaliye_no=%1 and sthar_aciklama=%2 and sthar_ftirsip in " + MultiValueToSqlList(kinds) + ' '
+        + fat.BranchCondition(true);
+}
+QString DocumentCancel::LinesItBills() const { return LinesTakenAs(SetAsideKinds(fat.Ust.FtIrSip == afSFat)); }
+
+TQuestion<DocumentCancel::TBilledWaybills> DocumentCancel::BilledWaybillsQuestion() const
+{
+    return {OfDocument("select distinct fisno, sthar_tarih, sthar_ftirsip from tblsthar where "
+                + (fat.IsFatura() ? LinesItBills() : QString("1=0"))),
+        [](const CachedRows& lines) {
+            TBilledWaybills billed;
+            for (int row = 0; row < lines.RowCount(); row++) {
+                const QString number = lines.Text("fisno", row);
+                const QDateTime day = lines.Date("sthar_tarih", row);
+                if (!billed.numbers.contains(number))
+                    billed.numbers += number;
+                if (!billed.days.contains(day))
+                    billed.days += day;
+                const TAltFat kind = *KindOfLetter(lines.Flag("sthar_ftirsip", {}, row));
+                (OneOf(kind, {afSPSIrs, afSPAIrs}) ? billed.parts : billed.whole) = true;
+            }
+            return billed;
+        }};
 }
 
 bool DocumentCancel::WereSent(const QStringList& waybills) const
@@ -192,8 +199,9 @@ static const TSpecialParam asksForWaybills{
 bool DocumentCancel::DecideOnWaybills()
 {
     keepWaybills = mode == fiFromDorbex;
-    const TBilledWaybills billed = keepWaybills ? TBilledWaybills() : BilledWaybills();
-    if (billed.numbers.isEmpty())
+    if (!keepWaybills)
+        billed = ::Ask(BilledWaybillsQuestion());
+    if (!billed.Any())
         return true;
     const bool sale = fat.Ust.FtIrSip == afSFat;
     if (WereSent(billed.numbers)) {  // known to the tax office: they stay

@@ -59,18 +59,134 @@ static void Need(bool done, int message)
         throw std::runtime_error(InvoiceText(message).toStdString());
 }
 
-void DocumentCancel::DeleteFrom(const char* table, const QString& condition)
+// ---- The way of a deletion
+
+// Everything is held before the first row goes.
+void DocumentCancel::Delete()
 {
-    statements.push_back(OfDocument("delete from " + QString(table) + " where " + condition));
+    const TAltFat kind = fat.Ust.FtIrSip;
+    Hold();
+    TTakenBackGoods received(fat, keepWaybills);
+    const TCorrectedGoods corrected(fat);
+    NeedNoSuccessors();
+    LeaveTiedWaybills();
+    Archive();
+    std::optional<TShrunkPostings> shrunk;
+    if (kind == afAIrs ? fat.Ust.Yedek == 'F' : kind == afAFat && !(billed.Any() && keepWaybills))
+        shrunk.emplace(fat);
+
+    GiveBack();
+    DeleteRows();
+    received.CheckGone();
+    corrected.Check();
+    FollowWaybills();
+    fat.HeaderRows.IhracatDosyasiSil();
+    fat.HeaderRows.DeleteEIrsaliyeEkBilgiler();
+    fat.HeaderRows.DeleteHalMasrafEk();
+
+    if (fat.IsTalepTeklif())  // these post nothing
+        return;
+    HoldReturnedPurchase();
+    TakeBackAccount();
+    TakeBackPayments();
+    ForgetOfficialNumber();
+    TakeBackLedger();  // last, as in a save: others wait for a voucher that many documents share
+    if (shrunk)
+        shrunk->Post();
+    if (kind == afAIrs)
+        BalancePostedGoods(fat);
 }
-void DocumentCancel::Change(const char* table, const QString& text)
+
+static TKorvanTagDetailItem TagsOf(const TUstBilgiler& header)
 {
-    statements.push_back(OfDocument("update " + QString(table) + " set " + text));
+    return {.program = KindProgram(header.FtIrSip), .key = {header.FatIrs_No, header.Cari.Kod}};
+}
+
+// Orders before the document, this before its waybills, and their stocks last.
+void DocumentCancel::Hold()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const bool straightOn = fat.Flagler.contains(fgTransIrs);
+    HoldOrdersServed(fat);
+    LockStoredDocument(fat, u);  // what goes is the document that the user saw
+    if (OneOf(u.FtIrSip, {afDepo, afLokalDepo}) || straightOn)
+        counterpart = fat.KarsiUst();
+    if (straightOn) {
+        LockTransitSale(*counterpart);
+        if (IsTransitSaleBilled(*counterpart))  // since the user was asked
+            throw std::runtime_error(InvoiceText(5770).replace("%s", counterpart->FatIrs_No).toStdString());
+    }
+    std::tie(tagged, billed) = AskTogether(TKorvanTagList::HasTags(TagsOf(u)), BilledWaybillsQuestion());
+    LockStocks();
+}
+
+// Whoever delivers of it right now holds its lines.
+void DocumentCancel::NeedNoSuccessors() const
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (!fat.IsSiparis() && !fat.IsTalepTeklif())
+        return;
+    fat.FQuery.DataBase().run(
+        BoundLines(LinesOf(u), QString("select 1 from ") + KalemTablosu(u.FtIrSip), " order by inckeyno for update"));
+    if (const QString made = Successors(); !made.isEmpty())
+        throw std::runtime_error(made.toStdString());
+}
+
+// What the document took from others is theirs again.
+void DocumentCancel::GiveBack()
+{
+    GiveBackWaybills();
+    FindPostedWaybills();
+    if (fat.Ust.FtIrSip == afASip)
+        statements.push_back({ReopenBought(fat)});
+    if (IsOrder(fat.Ust.FtIrSip))
+        statements.push_back({ReopenOffers(fat)});
+}
+
+// Its rows, those of its other side, and what names it.
+void DocumentCancel::DeleteRows()
+{
+    if (counterpart) {
+        DeleteWithLines(*counterpart, 1484);
+        if (fat.Flagler.contains(fgTransIrs))
+            Need(CaharDbOp(fat.FKSPCall, PostingKey(*counterpart), counterpart->Cari.Kod), 1492);
+    }
+    DeleteWithLines(fat.Ust, 1482);
+    NoteHeaderDeleted(fat, fat.Ust);
+    statements.push_back(
+        LockedDataGone({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat)));
+    if (tagged)
+        TKorvanTagList::Delete(TagsOf(fat.Ust));
+    DeleteSideRecords();
+    ForgetTransport();
+    RemoveMarks();
+    fat.FQuery.DataBase().runMany(statements);
+    statements.clear();
+}
+
+// What is left of the waybills that it was made of, or was itself.
+void DocumentCancel::FollowWaybills()
+{
+    WaybillParking parts(fat, WaybillParking::Parts);
+    if (IsWaybill(fat.Ust.FtIrSip))  // invoices may hold a part
+        parts.CountAgain({fat.Ust.FatIrs_No});
+    if (keepWaybills)
+        parts.FollowOrders(billed.numbers);
+}
+
+// The next e-invoice may get its number, if it was the last.
+void DocumentCancel::ForgetOfficialNumber()
+{
+    const TAltFat kind = fat.Ust.FtIrSip;
+    if (kind != afSFat || !fat.EFaturaVar || !fat.EFaturaCarisiMi() || !LastNumberInUse.IsOn())
+        return;
+    const TGnlFatNo number = fat.HeaderRows.SonNumaraKontrol(fat.Ust.FatIrs_No);
+    UpdateEfatNo(fat.FQuery, number.left(3), kind, number);
 }
 
 // As it is stored, whatever was typed since. The copy goes with the transaction: the archive holds nothing that is
-// still there. What was begun and given up has no totals yet, and is not kept.
-// The kind decides, whatever program deletes it.
+// still there. What was begun and given up has no totals yet, and is not kept. The kind decides, whatever program
+// deletes it.
 void DocumentCancel::Archive()
 {
     if ((!fat.Onaylandimi() && fat.Ust.GenelToplam == 0) || !IsSilinenKayitlarAktif(KindProgram(fat.Ust.FtIrSip)))
@@ -83,113 +199,14 @@ void DocumentCancel::Archive()
         stored.HeaderRows.SilinenKayitYaz(text);
 }
 
-void DocumentCancel::TakeBackPayments()
-{
-    QString reason;
-    const auto need = [&](bool done) {
-        if (!done)
-            throw std::runtime_error(reason.toStdString());
-    };
-    need(!paid.Tahsilat || fat.Cards.KrediKayitlariIptal(reason, false));
-    need(!paid.Odeme || fat.Cards.FirmaKrediKayitlariIptal(reason, false));
-    if (fat.Cards.FirmaKrediKartiIadeVar())
-        need(fat.Cards.IadeFirmaKrediKayitlariIptal(reason, true));
-}
-
-// Lines of waybills that became part of the invoice name it.
-TQuestion<bool> DocumentCancel::HasWaybillsQuestion() const
-{
-    return {OfDocument("select 1 from tblsthar where irsaliye_no=%1 and sthar_aciklama=%2 and sthar_ftirsip in "
-                       "('A','B','E','F') limit 1"),
-        [](const CachedRows& lines) { return lines.Found(); }};
-}
-
-void DocumentCancel::Delete()
-{
-    const TUstBilgiler& u = fat.Ust;
-    const TAltFat kind = u.FtIrSip;
-    HoldOrdersServed(fat);
-    LockStoredDocument(fat, u);  // what goes is the document that the user saw
-    std::optional<TUstBilgiler> counterpart;
-    if (OneOf(kind, {afDepo, afLokalDepo}) || fat.Flagler.contains(fgTransIrs))
-        counterpart = fat.KarsiUst();
-    if (fat.Flagler.contains(fgTransIrs)) {
-        LockTransitSale(*counterpart);
-        if (IsTransitSaleBilled(*counterpart))  // since the user was asked
-            throw std::runtime_error(InvoiceText(5770).replace("%s", counterpart->FatIrs_No).toStdString());
-    }
-    const TKorvanTagDetailItem record{.program = KindProgram(kind), .key = {u.FatIrs_No, u.Cari.Kod}};
-    const auto [tagged, hasWaybills] = AskTogether(TKorvanTagList::HasTags(record), HasWaybillsQuestion());
-    billsWaybills = fat.IsFatura() && hasWaybills;
-    LockStocks(counterpart);
-    TTakenBackGoods received(fat, keepWaybills);
-    const TCorrectedGoods corrected(fat);
-    if (fat.IsSiparis() || fat.IsTalepTeklif()) {  // whoever delivers of it right now holds its lines
-        fat.FQuery.DataBase().run(
-            BoundLines(LinesOf(u), QString("select 1 from ") + KalemTablosu(kind), " order by inckeyno for update"));
-        if (const QString made = Successors(); !made.isEmpty())
-            throw std::runtime_error(made.toStdString());
-    }
-    LeaveTiedWaybills();
-    Archive();
-    const QStringList openAgain = keepWaybills && billsWaybills ? BilledWaybills().numbers : QStringList();
-    std::optional<TShrunkPostings> shrunk;
-    if (kind == afAIrs ? u.Yedek == 'F' : kind == afAFat && !(billsWaybills && keepWaybills))
-        shrunk.emplace(fat);
-    GiveBackWaybills();
-    FindPostedWaybills();
-    if (kind == afASip)
-        statements.push_back({ReopenBought(fat)});
-    if (IsOrder(kind))
-        statements.push_back({ReopenOffers(fat)});
-    if (counterpart) {
-        DeleteWithLines(*counterpart, 1484);
-        if (fat.Flagler.contains(fgTransIrs))
-            Need(CaharDbOp(fat.FKSPCall, PostingKey(*counterpart), counterpart->Cari.Kod), 1492);
-    }
-    DeleteWithLines(u, 1482);
-    NoteHeaderDeleted(fat, u);
-    statements.push_back(
-        LockedDataGone({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat)));
-    if (tagged)
-        TKorvanTagList::Delete(record);
-    DeleteSideRecords();
-    ForgetTransport();
-    RemoveMarks();
-    fat.FQuery.DataBase().runMany(statements);
-    statements.clear();
-    received.CheckGone();
-    corrected.Check();
-    if (OneOf(kind, {afSIrs, afAIrs}))  // invoices may hold a part
-        WaybillParking(fat, WaybillParking::Parts).CountAgain({u.FatIrs_No});
-    WaybillParking(fat, WaybillParking::Parts).FollowOrders(openAgain);
-    fat.HeaderRows.IhracatDosyasiSil();
-    fat.HeaderRows.DeleteEIrsaliyeEkBilgiler();
-    fat.HeaderRows.DeleteHalMasrafEk();
-    if (fat.IsTalepTeklif())
-        return;
-    HoldReturnedPurchase();
-    TakeBackAccount();
-    TakeBackPayments();
-    if (kind == afSFat && u.EHODBS)
-        fat.HeaderRows.DeleteEHODBS(true);
-    if (kind == afSFat && fat.EFaturaVar && fat.EFaturaCarisiMi() && LastNumberInUse.IsOn()) {
-        const TGnlFatNo number = fat.HeaderRows.SonNumaraKontrol(u.FatIrs_No);
-        UpdateEfatNo(fat.FQuery, number.left(3), kind, number);
-    }
-    TakeBackLedger();  // last, as in a save: others wait for a voucher that many documents share
-    if (shrunk)
-        shrunk->Post();
-    if (kind == afAIrs)
-        BalancePostedGoods(fat);
-}
+// ---- Its waybills
 
 // Those that an invoice was tied to deliver their orders themselves again. Whoever restores it ties it to them anew.
 void DocumentCancel::LeaveTiedWaybills()
 {
-    if (!billsWaybills)
+    if (!billed.Any())
         return;
-    keepWaybills = keepWaybills || WereSent(BilledWaybills().numbers);  // since he was asked
+    keepWaybills = keepWaybills || WereSent(billed.numbers);  // since he was asked
     if (!keepWaybills)
         return;
     HandOrdersToWaybills(fat);
@@ -198,7 +215,7 @@ void DocumentCancel::LeaveTiedWaybills()
 
 QStringList DocumentCancel::TiedWaybills() const
 {
-    if (!fat.IsFatura() || (billsWaybills && !keepWaybills))
+    if (!fat.IsFatura() || (billed.Any() && !keepWaybills))
         return {};
     return fat.Ust.FtIrSip == afSFat ? LinkedWaybills(fat.Ust) : WaybillsWithoutLine(fat);
 }
@@ -206,28 +223,18 @@ QStringList DocumentCancel::TiedWaybills() const
 // Waybills that were invoiced are open again, or go with the invoice as was decided before.
 void DocumentCancel::GiveBackWaybills()
 {
-    const TUstBilgiler& u = fat.Ust;
-    const TAltFat kind = u.FtIrSip;
+    const TAltFat kind = fat.Ust.FtIrSip;
     if (kind == afSFat)  // linked ones
         Change("fatuirs",
             "s_yedek1=null, surum=coalesce(surum,0)+1 where ftirsip='3' and cari_kodu=%2 and s_yedek1=%1 and "
             "sube_kodu=%4");
-    const bool sale = kind == afSFat;
-    const auto taken = [&](const char* waybills) {
-        return HasRow("TBLSTHAR",
-            "STHAR_FTIRSIP = '" + QString(waybills) + "' And STHAR_ACIKLAMA = %2 And IRSALIYE_NO = %1 "
-                + fat.BranchCondition(true));
-    };
-    if (kind == afSIrs && u.Tipi == ftIhracat && taken("Z"))
+    if (kind == afSIrs && fat.Ust.Tipi == ftIhracat && HasRow("TBLSTHAR", LinesTakenAs({QChar(AltFatKod[afSBirIrs])})))
         fat.Waybills.RestoreMergedWaybills(fat.FQuery);
-    const bool whole = billsWaybills && taken(sale ? "A" : "B"), parts = billsWaybills && taken(sale ? "E" : "F");
-    if (OneOf(kind, {afSIrs, afDepo, afLokalDepo}) || (sale && !whole))
+    if (OneOf(kind, {afSIrs, afDepo, afLokalDepo}) || (kind == afSFat && !billed.whole))
         fat.Waybills.ResetShipmentFlags(fat.FQuery2);
-    if (!whole && !parts)
-        return;
-    if (whole)
+    if (billed.whole)
         fat.Waybills.RestoreSourceWaybills(controller, keepWaybills, false, moveDepots, fat.FSube_Kodu);
-    if (parts)
+    if (billed.parts)
         fat.Waybills.RestoreSourceWaybills(controller, keepWaybills, true, moveDepots, -1);
 }
 
@@ -256,6 +263,18 @@ void DocumentCancel::FindPostedWaybills()
     }
 }
 
+// ---- Its rows
+
+void DocumentCancel::DeleteFrom(const char* table, const QString& condition)
+{
+    statements.push_back(OfDocument("delete from " + QString(table) + " where " + condition));
+}
+
+void DocumentCancel::Change(const char* table, const QString& text)
+{
+    statements.push_back(OfDocument("update " + QString(table) + " set " + text));
+}
+
 TKalemSorgusu DocumentCancel::LinesOf(const TUstBilgiler& header) const
 {
     return {.AltFat = header.FtIrSip,
@@ -269,14 +288,13 @@ TKalemSorgusu DocumentCancel::LinesOf(const TUstBilgiler& header) const
         .SadeceSart = true};
 }
 
-// Both sides of a transfer move stocks, and so do an invoice and the waybills that are open again.
-void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart)
+// Both sides of a transfer move stocks, and so do an invoice and the waybills that are open again. Of one document one
+// statement takes all lines.
+void DocumentCancel::LockStocks()
 {
+    if ((!counterpart && !billed.Any()) || fat.FQuery.DataBaseType() != dtPostgreSQL)
+        return;
     const TUstBilgiler& u = fat.Ust;
-    if ((!counterpart && !billsWaybills) || fat.FQuery.DataBaseType() != dtPostgreSQL)
-        return;  // one statement takes all lines
-    const QString waybills = "irsaliye_no=" + QuotedSQLStr(u.FatIrs_No)
-        + " and sthar_aciklama=" + QuotedSQLStr(u.Cari.Kod) + " and sthar_ftirsip in ('A','B','E','F')";
     if (!counterpart)
         HoldWaybills(fat);
     if (!counterpart && IsReturn(u.Tipi)) {  // its waybills ask what the invoices have left
@@ -290,7 +308,7 @@ void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart)
     };
     StockLocks locks;
     locks.AddStored(condition(u));
-    locks.AddStored(counterpart ? condition(*counterpart) : waybills);
+    locks.AddStored(counterpart ? condition(*counterpart) : Sql(LinesItBills(), u.FatIrs_No, u.Cari.Kod));
     for (const QString& lock : locks.Statements())
         fat.FQuery2.Execute(lock);
 }
@@ -363,10 +381,10 @@ void DocumentCancel::ForgetTransport()
     const bool transfer = OneOf(u.FtIrSip, {afDepo, afLokalDepo});  // its other side may have travelled on
     if (!transfer && !IsInvoice(u.FtIrSip) && !IsWaybill(u.FtIrSip))
         return;
-    DeleteFrom("tblnakliyebelgelink",
-        transfer ? Sql("belgeno=%3 and belgetipi in ('8','9') and sube_kodu in (%1,%2)", u.GirisCikisKod.Giris,
-            u.GirisCikisKod.Cikis, SqlPiece{"%1"})
-                 : "belgeno=%1 and belgetipi=%3 and cari_kod=%2 and sube_kodu=%4");
+    const QString bothSides = "belgeno=%1 and belgetipi in ('8','9') and sube_kodu in ("
+        + QString::number(u.GirisCikisKod.Giris) + ',' + QString::number(u.GirisCikisKod.Cikis) + ')';
+    DeleteFrom(
+        "tblnakliyebelgelink", transfer ? bothSides : "belgeno=%1 and belgetipi=%3 and cari_kod=%2 and sube_kodu=%4");
     const QString shipped = "ftirsip=%3 and fatirs_no=%1 and sube_kodu=%4";
     Change("tblkargoislem", "gonderildi='H' where " + shipped + " and cari_kodu=%2");
     DeleteFrom("tblpazaryerikargodurum", shipped + " and kargotakipno is null");
@@ -395,6 +413,8 @@ void DocumentCancel::RemoveMarks()
             "fatirs_no=null, cari_kodu=null, yedek2=null where fatirs_no=%1 and cari_kodu=%2 and ftirsip='2' and"
             " yedek2='4'");
 }
+
+// ---- What it posted
 
 // A return may have been saved since the user was told that he may cancel: its refunds must not lose their payment.
 void DocumentCancel::HoldReturnedPurchase() const
@@ -431,6 +451,21 @@ void DocumentCancel::TakeBackAccount()
     const bool inCash = fat.IsFatura() && fat.Onaylandimi() && IsPaidInCash(old);
     if (inCash)
         NeedCashTakenBack(fat, TakeBackCash(fat));
+}
+
+void DocumentCancel::TakeBackPayments()
+{
+    QString reason;
+    const auto need = [&](bool done) {
+        if (!done)
+            throw std::runtime_error(reason.toStdString());
+    };
+    need(!paid.Tahsilat || fat.Cards.KrediKayitlariIptal(reason, false));
+    need(!paid.Odeme || fat.Cards.FirmaKrediKayitlariIptal(reason, false));
+    if (fat.Cards.FirmaKrediKartiIadeVar())
+        need(fat.Cards.IadeFirmaKrediKayitlariIptal(reason, true));
+    if (fat.Ust.FtIrSip == afSFat && fat.Ust.EHODBS)  // by direct debit
+        fat.HeaderRows.DeleteEHODBS(true);
 }
 
 void DocumentCancel::TakeBackLedger()

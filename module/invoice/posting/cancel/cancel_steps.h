@@ -33,39 +33,51 @@ private:
     QString Successors() const;  // empty: nothing was made of it
     QString PostedFreight(bool ofWaybills) const;
     void LoadLines() const;
+    QString LinesTakenAs(const QStringList& kinds) const;
+    QString LinesItBills() const;
     struct TBilledWaybills {
         QStringList numbers;
         QList<QDateTime> days;
-        bool whole = false;  // or parts of them alone
+        bool whole = false, parts = false;  // there are waybills that it bills as a whole, and in parts
+        bool Any() const { return whole || parts; }
     };
-    TBilledWaybills BilledWaybills() const;
-    TQuestion<bool> HasWaybillsQuestion() const;
+    TQuestion<TBilledWaybills> BilledWaybillsQuestion() const;
     bool WereSent(const QStringList& waybills) const;  // as e-waybills
     bool DecideOnWaybills();                           // false: the user may not delete them
 
+    // The steps of Delete, in their order.
+    void Hold();
+    void LockStocks();
+    void NeedNoSuccessors() const;
     void LeaveTiedWaybills();
-    QStringList TiedWaybills() const;
     void Archive();
+    void GiveBack();
     void GiveBackWaybills();
     void FindPostedWaybills();
-    TKalemSorgusu LinesOf(const TUstBilgiler& header) const;
-    void LockStocks(const std::optional<TUstBilgiler>& counterpart);
+    void DeleteRows();
     void DeleteWithLines(const TUstBilgiler& header, int failure);
-    void DeleteFrom(const char* table, const QString& condition);
-    void Change(const char* table, const QString& text);
     void DeleteSideRecords();
     void ForgetTransport();
     void RemoveMarks();
+    void FollowWaybills();
     void HoldReturnedPurchase() const;
     void TakeBackAccount();
     void TakeBackPayments();
+    void ForgetOfficialNumber();
     void TakeBackLedger();
+
+    QStringList TiedWaybills() const;
+    TKalemSorgusu LinesOf(const TUstBilgiler& header) const;
+    void DeleteFrom(const char* table, const QString& condition);
+    void Change(const char* table, const QString& text);
 
     TGnlFat& fat;
     TFaturaDocNumber* const controller;
     const bool withChecks, shown;
     const TFaturaIptal mode;
-    bool billsWaybills = false;         // lines of theirs name the invoice
+    std::optional<TUstBilgiler> counterpart;  // the receipt of a transfer, or the sale of goods that went straight on
+    bool tagged = false;
+    TBilledWaybills billed;
     bool keepWaybills = false;          // of the invoice; else they go with it
     bool moveDepots = false;            // linked depot movements go back to the waybill
     std::vector<db::Bound> statements;  // one block

@@ -1,12 +1,15 @@
 // Cancelling restores what was there before, whatever the document was and wherever the company posts. What stands
 // against it, and what stays.
 #include "module/banking/rules/cards/card_records.h"
+#include "module/bulk/engine/transfer/archive.h"
+#include "module/bulk/engine/transfer/revived_document.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -578,6 +581,35 @@ static void SentWaybill()
     }
 }
 
+// Another branch has billed waybills to the same customer, by an invoice of the same number. The archive still says to
+// which one this invoice was tied.
+static void Namesake(const db::TestDatabase& database)
+{
+    const db::TestCase undone(database);
+    Run("delete from prgozelprm where anahtar='IRSBAGLAVESIL'");  // waybills keep their goods
+    RemoveSetting("FATURA", "IRSBAGLAVESIL");
+    {
+        const ProgramScope program(KindProgram(afSIrs));
+        TSampleDocument waybill(afSIrs);
+        waybill.First("W00000000000001");
+        CHECK(waybill.Save() || waybill.Tell());
+    }
+    TSampleDocument invoice, last;
+    invoice.First();
+    invoice.fat.Waybills.YeniIrsListe = {"W00000000000001"};
+    CHECK(invoice.Save() || invoice.Tell());
+    Run("insert into tblsthar (sube_kodu,sthar_ftirsip,fisno,irsaliye_no,sthar_aciklama,stok_kodu,sthar_gcmik) values "
+        "(1,'A','W00000000000009','A00000000000001','120001','STK-001',0)");
+    Run("insert into silinenkayitlarparam values (1,'E')");
+    Run("insert into silinenkayitlar_belgetipi (modul_no,program_no,aktif,gun_limiti) values (1,1,'E',9)");
+    CHECK((last.Load("A00000000000001") && last.fat.Iptal(nullptr, false, false, true, fiDefault)) || last.Tell());
+    QStringList tied;
+    for (const auto& kind : OpenArchive(1))
+        for (const auto& row : kind.SilinenKayitList)
+            tied += SilinenFaturaGetir(*row)->Fat().Waybills.YeniIrsListe;
+    CHECK(tied == QStringList{"W00000000000001"});
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -596,6 +628,7 @@ int main()
             }
     }
     Refused(database);
+    Namesake(database);
     StraightOn();
     StraightOnAndInvoiced();
     ShippedOrder();
