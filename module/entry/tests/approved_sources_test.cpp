@@ -25,7 +25,7 @@ static QString Waybills(TAltFat invoice)
 static QString OnOrderPage(TAltFat source, TAltFat target)
 {
     TXQuery q;
-    return Numbers(AcikBelgeleriGetir(q, GetFatParam(target), {.Kaynak = source, .Hedef = target}),
+    return Numbers(OpenDocuments(q, GetFatParam(target), {.source = source, .target = target}),
         [](const auto& row) { return row->BelgeNo; });
 }
 

@@ -9,7 +9,7 @@ class TSiparisTab : public TFormPart {
 public:
     explicit TSiparisTab(TGnlFatFrm& entry) : TFormPart(entry) {}
 
-    TSiparisListesi fDataList;  // rows of the order page
+    TOpenDocuments fDataList;  // rows of the order page
 
     // clang-format off
     Own<TPopupMenu> SipListPopUp{&form, "SipListPopUp"};
@@ -76,13 +76,13 @@ public:
 
     // order_making.cpp
     void SipAktarBtnClick(TComponent*);
-    std::vector<TSecilenBelge> PickedDocuments();
-    std::vector<TSecilenBelge> TypedDocument();  // the one whose number was typed; none: the user was told why
+    std::vector<TPickedDocument> PickedDocuments();
+    std::vector<TPickedDocument> TypedDocument();  // the one whose number was typed; none: the user was told why
     void TellWhyItIsNotOpen();
     bool DeliveryCustomerExists();
     void GoOnWithoutSource();
     bool CustomerIsFree(const QString& code);
-    bool MakeOfDocuments(const std::vector<TSecilenBelge>& picked);
+    bool MakeOfDocuments(const std::vector<TPickedDocument>& picked);
     bool Convert(TGnlFat& source, TGnlFatNo number, const QDateTime& date);
     void ContinueIn(const TUstBilgiler& header);  // the document that was made: the user goes on in it
 private:

@@ -104,7 +104,7 @@ static void OrderToInvoice(TTypingUser& user)
     const auto listed = [&](const char* restriction) {  // -1: refused
         WriteSetting("FATURA", "IRSFATKISIT", restriction);
         try {
-            return int(AcikBelgeleriGetir(*user.Form()->Query, *user.Form()->GnlPrm, {afSIrs, afSFat, true}).size());
+            return int(OpenDocuments(*user.Form()->Query, *user.Form()->GnlPrm, {afSIrs, afSFat, true}).size());
         } catch (const EKorvanWarning&) {
             return -1;
         }
@@ -741,7 +741,7 @@ static void OrderList(TTypingUser& user)
     CHECK(listed() == ">1 >2");  // once for each place
     page.MalDetay->Click();
     CHECK(listed() == "3>1 1>1 2>2");
-    page.KalemSiralama->SetItemIndex(int(TKalemSiralama::StokKodu));
+    page.KalemSiralama->SetItemIndex(int(TOrderSorting::StockCode));
     CHECK(listed() == "1>1 2>2 3>1");
     page.Tmnse1->Click();
     CHECK(page.fDataList[0]->Selected && !page.fDataList[1]->Selected && page.fDataList[2]->Selected);

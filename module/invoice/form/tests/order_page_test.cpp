@@ -242,10 +242,10 @@ static void Parts(TUser& user)
                 return false;
             }
         };
-        TAktarilanKalem& first = *box.SipKalemListesi->GetItem<TAktarilanKalem>(0);
-        first.MalFazAcik = first.MalFazlasi = 2;  // who leaves the goods out leaves out what comes with them
+        TLineToDeliver& first = *box.SipKalemListesi->GetItem<TLineToDeliver>(0);
+        first.mostFree = first.MalFazlasi = 2;  // who leaves the goods out leaves out what comes with them
         CHECK(type("0") && first.MalFazlasi == 0 && type("4") && first.MalFazlasi == 2);
-        first.MalFazAcik = first.MalFazlasi = 0;
+        first.mostFree = first.MalFazlasi = 0;
         CHECK(!type("11") && type("4"));
         box.Tamam->Click();
         CHECK(!box.ModalResult && box.ActiveControl() == box.UstNo);
@@ -400,7 +400,7 @@ static void Closing(TUser& user)
             box.UstNo->SetText(number);
             if (first) {
                 box.SipKalemListesi->View().SetValue(1, *box.SipKalemListesi->View().FindCol("Miktar"), 0);
-                box.SipKalemListesi->GetItem<TAktarilanKalem>(1)->Degisti = true;
+                box.SipKalemListesi->GetItem<TLineToDeliver>(1)->typed = true;
             }
         };
         form.Siparisler->SipAktarBtn->Click();

@@ -172,7 +172,7 @@ public:
     {}
     bool List(const TTaking& wanted)
     {
-        std::vector<TSecilenBelge> picks;
+        std::vector<TPickedDocument> picks;
         for (const QString& number : wanted.sources)
             picks.push_back({number, wanted.customer, {}});
         return page.SipKalemleriYukle(picks);

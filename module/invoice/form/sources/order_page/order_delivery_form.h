@@ -10,18 +10,20 @@
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/list.h"
 
-struct TAktarilanKalem {  // a row of the list
+struct TLineToDeliver {  // a row of the list
     QString BelgeNo;
     int KN = 0;  // number of the line in its document
     QString StokKodu, StokAdi, YapKod;
-    double Acik = 0, Miktar = 0, MalFazlasi = 0, BirimFiyat = 0;  // what is left, what goes, and free goods with it
-    QString SipTuru;                                              // S: reserved from stock
-    double EnFazla = 0, MalFazAcik = 0;                           // the most that may go, and of free goods
-    TGnlKalem* Kalem = nullptr;
-    bool Degisti = false, MalFazYazildi = false;  // the user typed a quantity, and one of free goods
+    double Acik = 0;                    // what is left of it
+    double Miktar = 0, MalFazlasi = 0;  // what goes, and free goods with it
+    double BirimFiyat = 0;
+    QString SipTuru;                // S: reserved from stock
+    double most = 0, mostFree = 0;  // that may go
+    TGnlKalem* line = nullptr;
+    bool typed = false, freeTyped = false;  // the user has typed a quantity, and one of free goods
     bool HasGoods() const { return Miktar > 0 || MalFazlasi > 0; }
 };
-GRID_FIELDS(TAktarilanKalem, GRID_FIELD(BelgeNo, .msg = 1114, .width = 152), GRID_FIELD(KN, .msg = 996, .width = 66),
+GRID_FIELDS(TLineToDeliver, GRID_FIELD(BelgeNo, .msg = 1114, .width = 152), GRID_FIELD(KN, .msg = 996, .width = 66),
     GRID_FIELD(StokKodu, .msg = 500, .width = 110), GRID_FIELD(StokAdi, .msg = 1575, .width = 154),
     GRID_FIELD(YapKod, .msg = -1878, .width = 130), GRID_FIELD(Acik, .msg = 994, .width = 80, .nds = ndstMiktar),
     GRID_FIELD(Miktar, .msg = 9845, .width = 104, .editable = true, .nds = ndstMiktar),
@@ -32,7 +34,7 @@ class TSipOnaylama : public TKorForm {
 public:
     TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& source, const QString& delivery);
     // false: the error list says why there is nothing to transfer
-    bool SipKalemleriYukle(const std::vector<TSecilenBelge>& picks);
+    bool SipKalemleriYukle(const std::vector<TPickedDocument>& picks);
     TAltFat AltFat;  // what is made: the switch for transfers inside the branch changes it
     QDateTime YeniTarih() const;
 
@@ -80,9 +82,9 @@ private:
     void TamamClick(TComponent*);
 
     // order_delivery_lines.cpp
-    bool MayGo(const TSecilenBelge& pick, const TGnlKalem& line) const;
-    void TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken);
-    void KeepOpenLines(const TSecilenBelge& pick, TKalemListesi& all);
+    bool MayGo(const TPickedDocument& pick, const TGnlKalem& line) const;
+    void TakeOpenLines(const TPickedDocument& pick, TKalemListesi& taken);
+    void KeepOpenLines(const TPickedDocument& pick, TKalemListesi& all);
     struct TRest {
         double proposed = 0, most = 0, free = 0;
     };
@@ -91,7 +93,7 @@ private:
     void ShowLines();
     void CheckQuantity(TComponent*, int record, TGridCol* column, QVariant& value);
     bool TakeQuantities();
-    void TakeParcels(TGnlKalem& parcel, const TAktarilanKalem& row);
+    void TakeParcels(TGnlKalem& parcel, const TLineToDeliver& row);
     void LeaveOut(int key);
 
     // order_delivery_number.cpp
@@ -107,7 +109,7 @@ private:
     TGnlFat& source;         // the picked document; with several, the last, with all lines
     const QString delivery;  // the customer that gets the goods
     QString offered;         // number: a typed one stays
-    std::vector<std::unique_ptr<TAktarilanKalem>> lines;
+    std::vector<std::unique_ptr<TLineToDeliver>> lines;
     std::vector<int> branches;  // of the items of GidDepo
     TXQuery query;
 };

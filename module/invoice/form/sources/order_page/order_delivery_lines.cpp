@@ -15,7 +15,7 @@
 #include "platform/base/errors.h"
 #include <cmath>
 
-bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
+bool TSipOnaylama::SipKalemleriYukle(const std::vector<TPickedDocument>& picks)
 {
     const auto refuse = [&](const QString& text) {
         return source.FHata->Ekle(true, 0, 0, THataTip::htAcik, text), false;
@@ -24,8 +24,8 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
     TSharedTerms terms;
     bool belowLimit = false;  // one of them withholds VAT however little it is
     lines.clear();
-    for (const TSecilenBelge& pick : picks) {
-        if (!source.BulVeGetir(source.FAltFat, pick.BelgeNo, pick.CariKod, true, false, false)
+    for (const TPickedDocument& pick : picks) {
+        if (!source.BulVeGetir(source.FAltFat, pick.number, pick.customer, true, false, false)
             || !source.KalemleriGetir(false))
             continue;
         if (const int why = taken.empty() ? 0 : WhyApart(terms, SharedTermsOf(source.Ust), AltFat < afDepo))
@@ -48,18 +48,18 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
 }
 
 // The user has picked it, with its parcel or with all lines, and nobody has locked its stock for what is made.
-bool TSipOnaylama::MayGo(const TSecilenBelge& pick, const TGnlKalem& line) const
+bool TSipOnaylama::MayGo(const TPickedDocument& pick, const TGnlKalem& line) const
 {
     const bool sale = AltFat == afSFat || AltFat == afSIrs;
-    const bool picked = pick.Kalemler.isEmpty() || pick.Kalemler.contains(line.IncKeyNo)
-        || pick.Kalemler.contains(line.Koli_Inc);
-    const bool goesThere = pick.TeslimCariler.isEmpty() || pick.TeslimCariler.contains(line.STra_CARI_KOD);
+    const bool picked = pick.lines.isEmpty() || pick.lines.contains(line.IncKeyNo)
+        || pick.lines.contains(line.Koli_Inc);
+    const bool goesThere = pick.places.isEmpty() || pick.places.contains(line.STra_CARI_KOD);
     return picked && goesThere && line.Kilit != 'E' && !(sale && line.SatisKilit == 'E')
         && !(IsReceived() && line.SatinAlmaKilit == 'E');
 }
 
 // Of the document that was loaded. Waybills go as a whole, all else with what is left of it.
-void TSipOnaylama::TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken)
+void TSipOnaylama::TakeOpenLines(const TPickedDocument& pick, TKalemListesi& taken)
 {
     TKalemListesi all = std::exchange(source.FGnlKalemler.KlmList(), {});
     std::erase_if(all, [&](const TGnlKalemPtr& line) { return !MayGo(pick, *line); });
@@ -76,20 +76,20 @@ void TSipOnaylama::TakeOpenLines(const TSecilenBelge& pick, TKalemListesi& taken
     for (TGnlKalemPtr& line : all) {
         const double rate = rates.value(line->STra_KOD);
         const bool anyQuantity = mayExceed && rate == 0;
-        if (OfferRest(pick.BelgeNo, *line, anyQuantity ? std::nullopt : std::optional(rate)))
+        if (OfferRest(pick.number, *line, anyQuantity ? std::nullopt : std::optional(rate)))
             taken.push_back(std::move(line));
     }
 }
 
 // With what was delivered of each.
-void TSipOnaylama::KeepOpenLines(const TSecilenBelge& pick, TKalemListesi& all)
+void TSipOnaylama::KeepOpenLines(const TPickedDocument& pick, TKalemListesi& all)
 {
     QHash<int, TSipKalanKalem> open;
     for (const TSipKalanKalem& line :
-        source.Sources.SipTesKalMikGetir({.GnlSipNo = pick.BelgeNo,
+        source.Sources.SipTesKalMikGetir({.GnlSipNo = pick.number,
         .SipAltFat = source.FAltFat,
         .MasterBilesen = true,
-        .CariKod = pick.CariKod,
+        .CariKod = pick.customer,
         .Local_Depo = TransferKinds.contains(AltFat) || SlipKinds.contains(AltFat)}))
         open[line.IncKeyNo] = line;
     std::erase_if(all, [&](const TGnlKalemPtr& line) { return !open.contains(line->IncKeyNo); });
@@ -125,7 +125,7 @@ bool TSipOnaylama::OfferRest(const QString& number, TGnlKalem& line, std::option
     KeepDiscountRates(line, source.Ust);
     if (line.IsInParcel())  // it goes with its parcel, which the user sees
         return true;
-    lines.push_back(std::make_unique<TAktarilanKalem>(TAktarilanKalem{.BelgeNo = number,
+    lines.push_back(std::make_unique<TLineToDeliver>(TLineToDeliver{.BelgeNo = number,
         .KN = IsOfWaybills() ? line.Stra_IrsKont : line.STra_SIPKONT,
         .StokKodu = line.STra_KOD,
         .StokAdi = line.MALADI,
@@ -135,9 +135,9 @@ bool TSipOnaylama::OfferRest(const QString& number, TGnlKalem& line, std::option
         .MalFazlasi = rest.free,
         .BirimFiyat = line.STra_BF,
         .SipTuru = line.STra_SIP_TURU > ' ' ? QString(line.STra_SIP_TURU) : QString(),
-        .EnFazla = rest.most,
-        .MalFazAcik = rest.free,
-        .Kalem = &line}));
+        .most = rest.most,
+        .mostFree = rest.free,
+        .line = &line}));
     return true;
 }
 
@@ -147,7 +147,7 @@ void TSipOnaylama::ShowLines()
 {
     TGridView& view = SipKalemListesi->View();
     view.FindCol("MalFazlasi")->Visible = std::ranges::any_of(
-        lines, [](const auto& line) { return line->MalFazAcik > 0; });
+        lines, [](const auto& line) { return line->mostFree > 0; });
     view.FindCol("YapKod")->Visible = std::ranges::any_of(
         lines, [](const auto& line) { return !line->YapKod.isEmpty(); });
     SipKalemListesi->ApplyChanges();
@@ -157,16 +157,16 @@ void TSipOnaylama::ShowLines()
 
 void TSipOnaylama::CheckQuantity(TComponent*, int record, TGridCol* column, QVariant& value)
 {
-    TAktarilanKalem& line = *lines.at(size_t(record));
-    const double typed = value.toDouble(), most = column->Field == "Miktar" ? line.EnFazla : line.MalFazAcik;
+    TLineToDeliver& line = *lines.at(size_t(record));
+    const double typed = value.toDouble(), most = column->Field == "Miktar" ? line.most : line.mostFree;
     if (typed < 0 || typed > most)
         RaiseWarning(
             Msg(9848, "At most %s can be taken over.").replace("%s", FormatNDSValue(most, source.NDSVal[ndstMiktar])));
-    line.Degisti = true;
+    line.typed = true;
     if (column->Field == "MalFazlasi")
-        line.MalFazYazildi = true;
-    else if (!line.MalFazYazildi)  // who leaves the goods out leaves out what comes with them
-        line.MalFazlasi = typed > 0 ? line.MalFazAcik : 0;
+        line.freeTyped = true;
+    else if (!line.freeTyped)  // who leaves the goods out leaves out what comes with them
+        line.MalFazlasi = typed > 0 ? line.mostFree : 0;
 }
 
 bool TSipOnaylama::TakeQuantities()
@@ -174,9 +174,9 @@ bool TSipOnaylama::TakeQuantities()
     if (std::ranges::none_of(lines, [](const auto& row) { return row->HasGoods(); }))
         return Refuse(SipKalemListesi, Msg(2000, "No line is left to take over."));
     for (const auto& row : lines) {
-        TGnlKalem& line = *row->Kalem;
+        TGnlKalem& line = *row->line;
         const bool restOfParcels = line.KoliStok && line.TesMik + line.TesMFMik > 0;  // they share their price anew
-        if (!row->Degisti && !restOfParcels)
+        if (!row->typed && !restOfParcels)
             continue;
         if (!row->HasGoods()) {
             LeaveOut(line.IncKeyNo);
@@ -197,7 +197,7 @@ void TSipOnaylama::LeaveOut(int key)  // with what it holds
         [&](const TGnlKalemPtr& each) { return each->IncKeyNo == key || each->Koli_Inc == key; });
 }
 
-void TSipOnaylama::TakeParcels(TGnlKalem& parcel, const TAktarilanKalem& row)
+void TSipOnaylama::TakeParcels(TGnlKalem& parcel, const TLineToDeliver& row)
 {
     const TGnlKalem ordered = parcel;
     parcel.STra_GCMIK2 = row.Miktar;

@@ -86,8 +86,8 @@ bool TSipOnaylama::NumberFits()
 bool TSipOnaylama::SeriesFitsOrders()
 {
     QStringList orders;
-    for (const auto& line : lines)
-        orders += IsOfWaybills() ? QString(line->Kalem->STra_SIPNUM) : line->BelgeNo;
+    for (const auto& row : lines)
+        orders += IsOfWaybills() ? QString(row->line->STra_SIPNUM) : row->BelgeNo;
     orders.removeDuplicates();
     return source.GoodsChecks.CheckPayerInternetEArchiveSerial(source.Prm, UstNo->Text(), orders, {})
         || Refuse(UstNo, Msg(5883, "Orders of a marketplace need a series"));

@@ -57,13 +57,13 @@ static QString WaybillRestriction()
         + condition + "))";
 }
 
-static QString Columns(const PARAM& prm, const TAcikBelgeSorgu& s)
+static QString Columns(const PARAM& prm, const TOpenDocumentQuery& s)
 {
-    const bool waybills = WaybillKinds.contains(s.Kaynak);
+    const bool waybills = WaybillKinds.contains(s.source);
     const auto [delivered, freeDelivered] =
-        waybills ? TDeliveredColumns{"0", "0"} : DeliveredColumns(DeliveriesSeenBy(s.Hedef, s.Kaynak, prm));
+        waybills ? TDeliveredColumns{"0", "0"} : DeliveredColumns(DeliveriesSeenBy(s.target, s.source, prm));
     const auto dispatched = [&](int mode) {  // what stands on dispatch orders is on its way
-        return s.Kaynak == afSSip ? QString("KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,%1)").arg(mode)
+        return s.source == afSSip ? QString("KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,%1)").arg(mode)
                                   : QString("0");
     };
     return QStringList{
@@ -77,55 +77,55 @@ static QString Columns(const PARAM& prm, const TAcikBelgeSorgu& s)
         .join(',');
 }
 
-static QStringList Conditions(const PARAM& prm, const TAcikBelgeSorgu& s)
+static QStringList Conditions(const PARAM& prm, const TOpenDocumentQuery& s)
 {
-    const bool waybills = WaybillKinds.contains(s.Kaynak);
+    const bool waybills = WaybillKinds.contains(s.source);
     QStringList where{Sql("L.SUBE_KODU = %1 And H.FTIRSIP = %2 And L.STHAR_GCKOD = %3", NeededSession().Branch(),
-                          AltFatKod[s.Kaynak], AltFatGC[s.Kaynak]),
+                          AltFatKod[s.source], AltFatGC[s.source]),
         "Coalesce(H.UPDATE_KODU,'') <> 'Y'",  // not while it is being typed
         "Coalesce(L.L_YEDEK9,0) <= 0"};       // parcels bring what they hold
     const auto equal = [&](const char* column, const QString& value) {
         if (!value.isEmpty())
             where += Sql("%1 = %2", SqlPiece{column}, value);
     };
-    equal("H.FATIRS_NO", s.BelgeNo);
-    equal("H.CARI_KODU", s.CariKod);
-    if (s.Kaynak == afSIrs)
+    equal("H.FATIRS_NO", s.number);
+    equal("H.CARI_KODU", s.customer);
+    if (s.source == afSIrs)
         where += "Coalesce(H.S_YEDEK1,'') = ''";  // a linked one is billed
     if (waybills)
         where << "Coalesce(H.FATURALASMAYACAK,'H') <> 'E'" << WaybillRestriction();
     else {
-        const auto [delivered, freeDelivered] = DeliveredColumns(DeliveriesSeenBy(s.Hedef, s.Kaynak, prm));
-        equal("Coalesce(L.STHAR_CARIKOD,H.CARI_KODU)", s.TeslimCari);
-        equal("L.STHAR_HTUR", QChar(AltFatHTur[s.Kaynak]));
+        const auto [delivered, freeDelivered] = DeliveredColumns(DeliveriesSeenBy(s.target, s.source, prm));
+        equal("Coalesce(L.STHAR_CARIKOD,H.CARI_KODU)", s.delivery);
+        equal("L.STHAR_HTUR", QChar(AltFatHTur[s.source]));
         // closed, miscellaneous; exports are invoiced by their waybills
-        where += InvoiceKinds.contains(s.Hedef) ? "H.TIPI Not In (1,3,6)" : "H.TIPI Not In (1,3)";
+        where += InvoiceKinds.contains(s.target) ? "H.TIPI Not In (1,3,6)" : "H.TIPI Not In (1,3)";
         where += QString("((%1-%4)*%2 %6 %3-%5 Or %4 %6 %5)")
-                     .arg(Held, Tolerance(prm), delivered, HeldFree, freeDelivered, s.FazlaTeslim ? "<>" : ">");
+                     .arg(Held, Tolerance(prm), delivered, HeldFree, freeDelivered, s.alsoExceeded ? "<>" : ">");
     }
     if (waybills || !PlannedOrdersToo.IsOn())
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
     where += Approved("L").text;
-    if (!s.StokKisiti.isEmpty())
-        where += "L.STOK_KODU In (" + s.StokKisiti + ')';
+    if (!s.stocks.isEmpty())
+        where += "L.STOK_KODU In (" + s.stocks + ')';
     return where;
 }
 
-static QString SortColumn(const TAcikBelgeSorgu& s)
+static QString SortColumn(const TOpenDocumentQuery& s)
 {
-    switch (s.Siralama) {
-    case TKalemSiralama::BelgeNo: return "H.FATIRS_NO";
-    case TKalemSiralama::TeslimTarihi: return s.Kalemler ? "L.STHAR_TESTAR" : "H.SIPARIS_TEST";
-    case TKalemSiralama::KosulKodu: return s.Kalemler ? "L.KOSULKODU" : "H.KOSULKODU";
-    case TKalemSiralama::BelgeTarihi: return "H.TARIH";
-    case TKalemSiralama::StokKodu: return s.Kalemler ? "L.STOK_KODU" : "H.SIPARIS_TEST";
-    default: return s.Kalemler ? "S.STOK_ADI" : "H.SIPARIS_TEST";
+    switch (s.sorting) {
+    case TOrderSorting::Number: return "H.FATIRS_NO";
+    case TOrderSorting::DeliveryDate: return s.lines ? "L.STHAR_TESTAR" : "H.SIPARIS_TEST";
+    case TOrderSorting::Condition: return s.lines ? "L.KOSULKODU" : "H.KOSULKODU";
+    case TOrderSorting::DocumentDate: return "H.TARIH";
+    case TOrderSorting::StockCode: return s.lines ? "L.STOK_KODU" : "H.SIPARIS_TEST";
+    default: return s.lines ? "S.STOK_ADI" : "H.SIPARIS_TEST";
     }
 }
 
-static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
+static QString Statement(const PARAM& prm, const TOpenDocumentQuery& s)
 {
-    const bool waybills = WaybillKinds.contains(s.Kaynak);
+    const bool waybills = WaybillKinds.contains(s.source);
     return "Select " + Columns(prm, s) + (waybills ? " From FATUIRS H Join STHAR L" : " From SIPAMAS H Join SIPATRA L")
         + " On " + LinesOfHeader("L", "H").text
         + " Join STSABIT S On S.STOK_KODU = L.STOK_KODU"
@@ -173,7 +173,7 @@ static const TSpecialParam extraTextAsName{
 static void ReadLine(const TEditedRow& found, bool ofWaybill, TSiparisListesiData& row)
 {
     const bool renamed = found.Text("EKALAN_NEDEN") == "1" && extraTextAsName.IsOn();
-    row.Sira = found.Integer("INCKEYNO");
+    row.LineKey = found.Integer("INCKEYNO");
     row.KN = found.Integer(ofWaybill ? "STRA_IRSKONT" : "STRA_SIPKONT");
     row.TeslimTarih = found.Date("STHAR_TESTAR");
     row.UreticiKodu = found.Text("URETICI_KODU");
@@ -198,19 +198,19 @@ static void ReadLine(const TEditedRow& found, bool ofWaybill, TSiparisListesiDat
         row.Tip = type == 2 ? Msg(544, "Domestic") : Msg(545, "Foreign");
 }
 
-TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelgeSorgu& sorgu)
+TOpenDocuments OpenDocuments(TXQuery& q, const PARAM& prm, const TOpenDocumentQuery& wanted)
 {
-    TSiparisListesi list;
+    TOpenDocuments list;
     QSet<QStringList> documents;  // one stands once for each place that it delivers to
     const TEditedRow found{q};
-    for (q.RecSQL(Statement(prm, sorgu)); !q.Eof(); q.Next()) {
+    for (q.RecSQL(Statement(prm, wanted)); !q.Eof(); q.Next()) {
         TSiparisListesiData row = DocumentOf(found);
         ReadQuantities(found, row);
         const double most = row.Miktar * found.Number("FAZLAORAN");
-        if (most <= row.TeslimMiktar && row.MalFazKalanMiktar <= 0 && !(sorgu.FazlaTeslim && most < row.TeslimMiktar))
+        if (most <= row.TeslimMiktar && row.MalFazKalanMiktar <= 0 && !(wanted.alsoExceeded && most < row.TeslimMiktar))
             continue;
-        if (sorgu.Kalemler)
-            ReadLine(found, WaybillKinds.contains(sorgu.Kaynak), row);
+        if (wanted.lines)
+            ReadLine(found, WaybillKinds.contains(wanted.source), row);
         else if (const QStringList key{row.BelgeNo, row.CariKodu, row.TesCariKod}; documents.contains(key))
             continue;
         else
@@ -223,8 +223,7 @@ TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelg
 static const TSpecialParam oneConditionPerDocument{
     "FATURA", "SIPFATFARKLIKOSULSECMESIN", 43525, "A document takes order lines of one condition only."};
 
-int KosulVeyaKdvFarkli(
-    const TSiparisListesiData& one, const TSiparisListesiData& other, const PARAM& prm, TAltFat target)
+int WhyNotInOneList(const TSiparisListesiData& one, const TSiparisListesiData& other, const PARAM& prm, TAltFat target)
 {
     if (target < afDepo && one.KosulKod.trimmed() != other.KosulKod.trimmed() && oneConditionPerDocument.IsOn())
         return 9842;
@@ -234,7 +233,7 @@ int KosulVeyaKdvFarkli(
 static const TSpecialParam oneDeliveryCode{
     "FATURA", "SIPARISCARIKISIT", 43526, "A document takes order lines of one second customer code only."};
 
-int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target)
+int WhyNotWithChosen(const TOpenDocuments& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target)
 {
     const bool sameCustomer = oneDeliveryCode.IsOn(), oneCurrency = !IsFarkliDovKontYapma(target);
     // Goods for one place go into one document, whoever ordered them; without a place it is the customer's.
@@ -246,7 +245,7 @@ int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, 
             continue;
         if (receiver(*chosen) != receiver(row))
             return 9841;
-        if (const int why = KosulVeyaKdvFarkli(*chosen, row, prm, target))
+        if (const int why = WhyNotInOneList(*chosen, row, prm, target))
             return why;
         if (oneCurrency && chosen->DovTip != row.DovTip)
             return 9844;

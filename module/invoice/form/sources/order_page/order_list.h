@@ -19,7 +19,7 @@ struct TSiparisListesiData {
     QString EkAlan1, EkAlan2, RefKod, StharSipNum;
     QString TesCariKod, TesCariIsim, KosulKod, ProjeKodu, Plasiyer, Aciklama, Kod2;
     int BaglantiNo = 0;  // contract
-    int Sira = 0;        // key of the line; 0: the whole document
+    int LineKey = 0;     // 0: the row is a whole document
     int EBelge = 0, EBelgeTip = 0;
     TSharedTerms Terms{};
 };
@@ -47,29 +47,28 @@ GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, 
     GRID_FIELD(VadeGunu, .msg = 892, .width = 106), GRID_FIELD(SB, .msg = 1828, .width = 50),
     GRID_FIELD(EkAlan1, .msg = 1619, .width = 110), GRID_FIELD(EkAlan2, .msg = 1368, .width = 110),
     GRID_FIELD(RefKod, .msg = 1344, .width = 110))
-using TSiparisListesi = std::vector<std::unique_ptr<TSiparisListesiData>>;
+using TOpenDocuments = std::vector<std::unique_ptr<TSiparisListesiData>>;
 
-enum class TKalemSiralama { BelgeNo, TeslimTarihi, KosulKodu, BelgeTarihi, StokKodu, StokAdi };
+enum class TOrderSorting { Number, DeliveryDate, Condition, DocumentDate, StockCode, StockName };
 
-struct TAcikBelgeSorgu {
-    TAltFat Kaynak, Hedef;                 // what is listed, and what is to be made of it
-    bool Kalemler = false;                 // a row a line
-    QString BelgeNo, CariKod, TeslimCari;  // empty: any
-    TKalemSiralama Siralama = TKalemSiralama::BelgeNo;
-    bool FazlaTeslim = false;  // also orders of which more was delivered than may be
-    QString StokKisiti{};      // a query of stock codes, from AskStockRestriction
+struct TOpenDocumentQuery {
+    TAltFat source, target;              // what is listed, and what is to be made of it
+    bool lines = false;                  // a row a line
+    QString number, customer, delivery;  // empty: any
+    TOrderSorting sorting = TOrderSorting::Number;
+    bool alsoExceeded = false;  // also orders of which more was delivered than may be
+    QString stocks{};           // a query of stock codes, from AskStockRestriction
 };
-TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelgeSorgu& sorgu);
+TOpenDocuments OpenDocuments(TXQuery& q, const PARAM& prm, const TOpenDocumentQuery& wanted);
 
-// Whether a row may go into one document with those that are chosen: 0, or the message that says why not.
-int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target);
+// Why a row may not go into one document with those that are chosen: a message; 0: it may.
+int WhyNotWithChosen(const TOpenDocuments& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target);
 
-// The rules that hold for a whole list, whatever is chosen: 0, or the message.
-int KosulVeyaKdvFarkli(
-    const TSiparisListesiData& one, const TSiparisListesiData& other, const PARAM& prm, TAltFat target);
+// The rules of that which hold for a whole list, whatever is chosen.
+int WhyNotInOneList(const TSiparisListesiData& one, const TSiparisListesiData& other, const PARAM& prm, TAltFat target);
 
-struct TSecilenBelge {
-    QString BelgeNo, CariKod;
-    QSet<int> Kalemler;             // keys of the lines; none: all that is open
-    QSet<QString> TeslimCariler{};  // of those, the lines for these places; none: for any
+struct TPickedDocument {
+    QString number, customer;
+    QSet<int> lines;         // their keys; none: all that is open
+    QSet<QString> places{};  // of those, the lines for these delivery customers; none: for any
 };

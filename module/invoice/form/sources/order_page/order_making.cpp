@@ -26,7 +26,7 @@
 void TSiparisTab::SipAktarBtnClick(TComponent*)
 {
     PadNumber();
-    std::vector<TSecilenBelge> picked = PickedDocuments();
+    std::vector<TPickedDocument> picked = PickedDocuments();
     if (!picked.empty() && !DeliveryCustomerExists())
         return;
     if (picked.empty() && !TextOf(SiparisNumarasi).isEmpty()) {
@@ -36,49 +36,49 @@ void TSiparisTab::SipAktarBtnClick(TComponent*)
     }
     if (picked.empty())
         return GoOnWithoutSource();
-    if (!std::ranges::all_of(picked, [this](const TSecilenBelge& each) { return CustomerIsFree(each.CariKod); }))
+    if (!std::ranges::all_of(picked, [this](const TPickedDocument& each) { return CustomerIsFree(each.customer); }))
         return FocusAndSelect(CariKodu, true);
     if (!MakeOfDocuments(picked))
         FocusAndSelect(SiparisNumarasi, true);
 }
 
-std::vector<TSecilenBelge> TSiparisTab::PickedDocuments()
+std::vector<TPickedDocument> TSiparisTab::PickedDocuments()
 {
-    std::vector<TSecilenBelge> picked;
+    std::vector<TPickedDocument> picked;
     for (const auto& row : fDataList) {
         if (!row->Selected)
             continue;
         auto document = std::ranges::find_if(picked,
-            [&](const TSecilenBelge& each) { return each.BelgeNo == row->BelgeNo && each.CariKod == row->CariKodu; });
+            [&](const TPickedDocument& each) { return each.number == row->BelgeNo && each.customer == row->CariKodu; });
         if (document == picked.end())
             document = picked.insert(document, {row->BelgeNo, row->CariKodu, {}});
-        if (row->Sira)
-            document->Kalemler += row->Sira;
+        if (row->LineKey)
+            document->lines += row->LineKey;
         else
-            document->TeslimCariler += row->TesCariKod;
+            document->places += row->TesCariKod;
     }
     return picked;
 }
 
-std::vector<TSecilenBelge> TSiparisTab::TypedDocument()
+std::vector<TPickedDocument> TSiparisTab::TypedDocument()
 {
-    const TSiparisListesi lines = AcikBelgeleriGetir(*form.Query, *GnlPrm,
-        {.Kaynak = SourceKind(),
-            .Hedef = AltFat,
-            .BelgeNo = TextOf(SiparisNumarasi),
-            .CariKod = TextOf(CariKodu),
-            .TeslimCari = GnlPrm->SATIRBAZITESLIMCARI == 'E' && AltFat < afDepo ? TextOf(TeslimCariKodu) : QString()});
+    const TOpenDocuments lines = OpenDocuments(*form.Query, *GnlPrm,
+        {.source = SourceKind(),
+            .target = AltFat,
+            .number = TextOf(SiparisNumarasi),
+            .customer = TextOf(CariKodu),
+            .delivery = GnlPrm->SATIRBAZITESLIMCARI == 'E' && AltFat < afDepo ? TextOf(TeslimCariKodu) : QString()});
     if (lines.empty()) {
         TellWhyItIsNotOpen();
         return {};
     }
-    TSecilenBelge document{lines[0]->BelgeNo, lines[0]->CariKodu, {}};
+    TPickedDocument document{lines[0]->BelgeNo, lines[0]->CariKodu, {}};
     for (const auto& row : lines) {
-        if (row->CariKodu != document.CariKod) {  // several suppliers have that number
+        if (row->CariKodu != document.customer) {  // several suppliers have that number
             form.Report(9851);
             return {};
         }
-        document.TeslimCariler += row->TesCariKod;
+        document.places += row->TesCariKod;
     }
     return {document};
 }
@@ -123,7 +123,7 @@ bool TSiparisTab::CustomerIsFree(const QString& code)
     return form.Customer->IsFree(code);
 }
 
-bool TSiparisTab::MakeOfDocuments(const std::vector<TSecilenBelge>& picked)
+bool TSiparisTab::MakeOfDocuments(const std::vector<TPickedDocument>& picked)
 {
     TGnlFat source(HataForm, *GnlPrm, SourceKind(), false, nullptr);
     auto* dialog = TForm::New<TSipOnaylama>(&form, AltFat, source, TextOf(TeslimCariKodu));

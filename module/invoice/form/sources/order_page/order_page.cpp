@@ -51,12 +51,12 @@ void TSiparisTab::PrepareChoice()
     BelgeTipi->SetItemIndex(orders ? 0 : 1);
     BelgeTipi->SetEnabled(orders && waybills);
     KalemSiralama->SetStyle(csDropDownList);
-    for (const int caption : {1114, 519, 1907, 2318, 500, 1575})  // as TKalemSiralama
+    for (const int caption : {1114, 519, 1907, 2318, 500, 1575})  // as TOrderSorting
         KalemSiralama->Items.Add(FormText(caption));
     const QChar order = GnlPrm->SIRALAMA_TURU;
-    KalemSiralama->SetItemIndex(int(order == 'I' ? TKalemSiralama::StokKodu
-            : order == 'T'                       ? TKalemSiralama::TeslimTarihi
-                                                 : TKalemSiralama::BelgeNo));
+    KalemSiralama->SetItemIndex(int(order == 'I' ? TOrderSorting::StockCode
+            : order == 'T'                       ? TOrderSorting::DeliveryDate
+                                                 : TOrderSorting::Number));
     TeslimCariKodu->SetVisible(GnlPrm->FARKLI_TESLIM_YERI == 'E');
     SipAktarBtn->SetCaption(FormText(InvoiceKinds.contains(AltFat) ? 1756
             : WaybillKinds.contains(AltFat)                        ? 1757
@@ -197,16 +197,16 @@ void TSiparisTab::SiparisleriGetirClick(TComponent*)
     if (ordersOfAllPlaces.IsOn() || onlyProposed)
         Put(TeslimCariKodu, QString());
     const bool lines = ListsLines();
-    fDataList = AcikBelgeleriGetir(*form.Query, *GnlPrm,
-        {.Kaynak = SourceKind(),
-            .Hedef = AltFat,
-            .Kalemler = lines,
-            .BelgeNo = TextOf(SiparisNumarasi),
-            .CariKod = TextOf(CariKodu),
-            .TeslimCari = TextOf(TeslimCariKodu),
-            .Siralama = TKalemSiralama(KalemSiralama->ItemIndex()),
-            .FazlaTeslim = !lines && chkFazTes->Checked(),
-            .StokKisiti = lines && cbStokKisiti->Checked() ? AskStockRestriction() : QString()});
+    fDataList = OpenDocuments(*form.Query, *GnlPrm,
+        {.source = SourceKind(),
+            .target = AltFat,
+            .lines = lines,
+            .number = TextOf(SiparisNumarasi),
+            .customer = TextOf(CariKodu),
+            .delivery = TextOf(TeslimCariKodu),
+            .sorting = TOrderSorting(KalemSiralama->ItemIndex()),
+            .alsoExceeded = !lines && chkFazTes->Checked(),
+            .stocks = lines && cbStokKisiti->Checked() ? AskStockRestriction() : QString()});
     ShowOrderColumns();
     if (!fDataList.empty()) {
         cxgSiparisListesi->FocusRow(0);

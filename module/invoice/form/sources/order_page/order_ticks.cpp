@@ -39,7 +39,7 @@ int TSiparisTab::EWaybillObjection(const TSiparisListesiData& row)
 
 int TSiparisTab::Objection(const TSiparisListesiData& row)
 {
-    const int apart = NedenBirlesmez(fDataList, row, *GnlPrm, AltFat);
+    const int apart = WhyNotWithChosen(fDataList, row, *GnlPrm, AltFat);
     return apart ? apart : EWaybillObjection(row);
 }
 
@@ -76,8 +76,7 @@ void TSiparisTab::Tmnse1Click(TComponent*)
 {
     const std::vector<int> shown = cxgSiparisListesi->View().Records();
     for (const int record : shown)
-        if (const int why = KosulVeyaKdvFarkli(
-                *fDataList[size_t(shown[0])], *fDataList[size_t(record)], *GnlPrm, AltFat))
+        if (const int why = WhyNotInOneList(*fDataList[size_t(shown[0])], *fDataList[size_t(record)], *GnlPrm, AltFat))
             return form.RefuseField(cxgSiparisListesi, why);
     for (const int record : shown)
         if (TSiparisListesiData& row = *fDataList[size_t(record)]; !row.Selected && !Objection(row))
@@ -132,7 +131,7 @@ void TSiparisTab::tbChangeSipViewClick(TComponent*)
 const TSiparisListesiData* TSiparisTab::ChosenLine() const
 {
     const int record = cxgSiparisListesi->FocusedRecord();
-    return record >= 0 && record < int(fDataList.size()) && fDataList[size_t(record)]->Sira
+    return record >= 0 && record < int(fDataList.size()) && fDataList[size_t(record)]->LineKey
         ? fDataList[size_t(record)].get()
         : nullptr;
 }
@@ -141,7 +140,7 @@ void TSiparisTab::SipListPopUpPopup(TComponent*)
 {
     Tmnse1->Enabled = !fDataList.empty();
     tbChangeSipView->Visible = HasAssortmentView();
-    tbChangeSipView->Enabled = !fDataList.empty() && fDataList[0]->Sira;  // a row a line
+    tbChangeSipView->Enabled = !fDataList.empty() && fDataList[0]->LineKey;  // a row a line
     mnHarDetay->Enabled = mnStBakiye->Enabled = ChosenLine();
 }
 
@@ -149,7 +148,7 @@ void TSiparisTab::mnHarDetayClick(TComponent*)
 {
     if (const TSiparisListesiData* line = ChosenLine())
         CallQuickView("FISNO,STOK_KODU,STHAR_TARIH,STHAR_TESTAR,DEPO_KODU,STHAR_GCMIK,STHAR_BF,STHAR_NF,STHAR_KDV",
-            ListsWaybills() ? "STHAR" : "SIPATRA", "INCKEYNO = $VAL", QString::number(line->Sira));
+            ListsWaybills() ? "STHAR" : "SIPATRA", "INCKEYNO = $VAL", QString::number(line->LineKey));
 }
 
 void TSiparisTab::mnStBakiyeClick(TComponent*)
