@@ -319,7 +319,7 @@ void KeyMove::PriceDifferences()
 
 void KeyMove::Links()
 {
-    const int type = QString(QChar(code)).toInt(nullptr, 36);
+    const int type = QString(QChar(code)).toInt(nullptr, 36);  // A is 10
     Rekey("TBLBELGEBAGLANTI", "kaynak_belge_no", "kaynak_carikodu", {Sql("kaynak_belge_tipi=%1", type)});
     Rekey("TBLBELGEBAGLANTI", "hedef_belge_no", "hedef_carikodu", {Sql("hedef_belge_tipi=%1", type)});
     if (IsInvoice(kind))

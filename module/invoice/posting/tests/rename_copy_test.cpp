@@ -296,6 +296,38 @@ static void Suppliers()
         "120001 77,320001 78");
 }
 
+// Two suppliers each have a waybill 1, and another one that bills the difference of its price: 2, and 3.
+static void PriceDifferences()
+{
+    const ProgramScope waybills(KindProgram(afAIrs));
+    const auto number = [](int digit) { return QString::number(digit).rightJustified(15, '0'); };
+    const QString linked = "select string_agg(concat_ws(' ',ltrim(m.fatirs_no,'0'),m.cari_kodu,ltrim(farkfatno,'0'),"
+                           "farkcari_kodu,'line',ltrim(ekalan1,'0')),', ' order by m.inckeyno) from tblfiyfarkmas m"
+                           " join tblsthar l on l.fisno=farkfatno and l.sthar_ftirsip='4'";
+    const auto change = [&](int from, const char* supplier, TKeyChange to) {
+        TSampleDocument d(afAIrs);
+        CHECK((d.fat.BulVeGetir(afAIrs, number(from), supplier, true, false, false) && d.fat.KalemleriGetir(false)
+                  && ChangeDocumentKey(d.fat, to))
+            || d.Tell());
+    };
+    for (const auto& [supplier, difference] : {std::pair{"320001", 2}, {"120001", 3}}) {
+        for (const int each : {1, difference}) {
+            TSampleDocument d(afAIrs);
+            d.Head(qPrintable(number(each)), supplier);
+            d.Line("STK-001", 10, 100);
+            CHECK(d.Save() || d.Tell());
+        }
+        Database().run(Sql("insert into tblfiyfarkmas (sube_kodu,ftirsip,fatirs_no,cari_kodu,farkftirsip,farkfatno)"
+                           " values (0,'4',%1,%2,'4',%3); update tblsthar set ekalan1=%1 where fisno=%3",
+            number(1), supplier, number(difference))
+                           .toStdString());
+    }
+    change(2, "320001", {.number = number(4)});
+    Expect("the difference has another number", linked, "1 320001 4 320001 line 1, 1 120001 3 line 1");
+    change(1, "320001", {.number = number(5), .customer = "120001"});
+    Expect("its waybill has the other supplier", linked, "5 120001 4 320001 line 5, 1 120001 3 line 1");
+}
+
 static void Copies()
 {
     TSampleDocument invoice;
@@ -558,8 +590,8 @@ int main()
 {
     const db::TestDatabase database;
     for (const auto test :
-        {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, Copies, EveryKind, AnotherDay,
-            CarriedOnAnotherDay, DifferenceOnAnotherDay, RoundedAgain, RoundedForAnotherCustomer, Faults}) {
+        {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, PriceDifferences, Copies, EveryKind,
+            AnotherDay, CarriedOnAnotherDay, DifferenceOnAnotherDay, RoundedAgain, RoundedForAnotherCustomer, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
