@@ -161,7 +161,7 @@ void TFrmBnkHavale::Confirm(const THavaleKaydi& record)
 
 // ---- Saving
 
-// Behind the last field of a page stands a stop that cannot be seen: who types through the fields goes on, or saves.
+// After the last field of a page stands a stop that cannot be seen: who types through the fields goes on, or saves.
 void TFrmBnkHavale::GolgeText1Enter(TComponent*)
 {
     if (TSBilgi2->TabVisible()) {

@@ -343,7 +343,7 @@ inline void TDetourClerk::EndLine()
         throw TStopped{QString("line %1 does not end").arg(begun)};
 }
 
-// Behind the others. Goods that are typed over the code of a line which the program went on to are a new one, too.
+// After the others. Goods that are typed over the code of a line which the program went on to are a new one, too.
 inline void TDetourClerk::BeginLine(int line)
 {
     EndLine();

@@ -171,7 +171,7 @@ void TSupplierOrder::CompleteHeader()
     if (prm.DOVIZ_TAKIP == 'E')
         header.Sabitlensin = GetDovDegisenSaha();
     header.OdemeGunu = customersOrder.Ust.OdemeGunu;
-    order.Ek.Acik[14] = QString(customersOrder.Ust.FatIrs_No);
+    order.Ek.Acik[14] = QString(customersOrder.Ust.FatIrs_No);  // the 14th note
     if (HasCondition()) {
         Attempt(order, [&] { return GiveGroupTerms(order), true; });
         TIskontolar rates;
