@@ -216,7 +216,9 @@ static bool TakeOrderedLines(TGnlFat& document, const QString& number, const std
     const bool isTyped = document.Ust.Fat_AltM[2] != 0 && !GivenOf(document).withheld,
                withholds = GivenOf(order).withheld && NamesWithholding(document.Prm) && !isTyped
         && BringsCosts(document, lines);
-    const bool hasOwnTerm = document.DueDates.VadeDegistirilmis || HasTypedTerm(document.Ust);
+    const bool hasOwnTerm = document.DueDates.VadeDegistirilmis || IsTermOfSomebody(document.Ust);
+    if (!hasOwnTerm)  // one that was brought back has waited with the days that it had
+        ForgetTypedTerm(document.Ust);
     const TVatRates rates(document);
     TellWithheldShare(order);
     for (TGnlKalem* line : lines) {
