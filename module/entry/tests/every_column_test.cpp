@@ -65,6 +65,7 @@ static const TColumns kOfTheSave[] = {
      " tblfatuirs.dovtutekmal1 tblfatuirs.dovtutekmal2 tblfatuirs.dovtutekmal3 tblfatuirs.geneltoplam"
      " tblfatuirs.yuvarlama tblfatuirs.doviztut tblfatuirs.doviztip tblfatuirs.toplam_mik tblfatuirs.f_yedek3"
      " tblfatuirs.otvtevtutar tblfatuirs.naktevtutar tblfatuirs.fatkalem_adedi tblfatuirs.kdvoranlari"
+     " tblfatuirs.hesapkurali"
      " tblfatuirs.fat_altm1_kdvoran tblfatuirs.fat_altm2_kdvoran tblfatuirs.fat_altm3_kdvoran tblfatuirs.odemegunu"
      " tblfatuirs.odemetarihi tblfatuvade",
         "money and terms, which the totals work out"},

@@ -42,10 +42,12 @@ bool IsIhracKayitli(const TGnlFat& Fat);     // export on which nobody owes the 
 double OdenecekTutar(const TGnlFat& Fat);    // the total without taxes that nobody owes
 bool KdvAyriIslenir(const TGnlFat& Fat);     // VAT is owed apart from the rest
 bool MatchesOtherTotal(const TGnlFat& Fat);  // it may be rounded to what the other side wrote
-// What comes back is worked out as it was when it went: by the rules of the side that it has its prices from.
+// What comes back is worked out as it was when it went: by the rules of the side that it has its prices from. A saved
+// invoice keeps those that it was saved with, whatever is set since.
 TAmountRules AmountRules(const TGnlFat& Fat);
-bool IsRounded(const TGnlFat& Fat);                        // its rounding counts in the grand total
-long double RoundingUnit(const TGnlFat& Fat);              // to which it is rounded: a lira, tens, hundreds and so on
+QString SavedRules(const TAmountRules& Rules);  // for its header: E or H for each, as settings say it, and the rounding
+bool IsRounded(const TGnlFat& Fat);             // its rounding counts in the grand total
+long double RoundingUnit(const TGnlFat& Fat);   // to which it is rounded: a lira, tens, hundreds and so on
 double RoundingOf(const TGnlFat& Fat, long double exact);  // what rounds such a total to it
 bool CanPostRounding(double rounding);  // of a purchase: there is an account for it, or nothing is posted
 int PriceNumberOf(const TUstBilgiler& Ust, const PARAM& Prm);  // by special code 1, else the customer's; 0: neither

@@ -29,6 +29,8 @@ TRevivedDocument::TRevivedDocument(std::unique_ptr<TGnlFat> read, From where) : 
     if (!keepsBranches && (header.SipIrsFatFlag == 'X' || header.SipIrsFatFlag == 'P'))
         header.SipIrsFatFlag = QChar();
     document->EskiUst.KDV_Dahilmi = header.KDV_Dahilmi;
+    if (where == From::Archive)  // another company has its own rules
+        document->EskiUst.HesapKurali = header.HesapKurali;
     TakeVatOutOfPrices(*document);
     ReadWithheldShare(*document);
     ReadImport(*document);

@@ -85,6 +85,7 @@ template <class Map, class R> void HeaderColumns(const Map& map, R& r)
         FIELD("NAKTEVTUTAR", NakTevTutar);
         FIELD("KONAKLAMA", Konaklama);
         FIELD("KDVORANLARI", KdvOranlari);
+        FIELD("HESAPKURALI", HesapKurali);
         NumberedColumns(map, "FAT_ALTM", "_KDVORAN", r.MasrafKdvOrani, "MasrafKdvOrani");
     }
     if (anyKind || r.FtIrSip == afSFat)

@@ -92,9 +92,27 @@ bool MatchesOtherTotal(const TGnlFat& document)
     return (document.IsSatisTarafi() ? salesMatchTotal : purchasesMatchTotal).IsOn();
 }
 
+static constexpr bool TAmountRules::*kRules[] = {&TAmountRules::vatFirst, &TAmountRules::discountsFromPrice,
+    &TAmountRules::vatFromGross, &TAmountRules::freeGoodsTaxed, &TAmountRules::freeAtListPrice};
+
+QString SavedRules(const TAmountRules& rules)
+{
+    QString text;
+    for (const auto rule : kRules)
+        text += rules.*rule ? 'E' : 'H';
+    return text + QString::number(rules.rounding);
+}
+
 TAmountRules AmountRules(const TGnlFat& document)
 {
     const PARAM& prm = document.Prm;
+    const TUstBilgiler& saved = document.EskiUst;
+    if (saved.HesapKurali.size() > std::ssize(kRules) && IsReturn(saved.Tipi) == IsReturn(document.Ust.Tipi)) {
+        TAmountRules rules{.rounding = saved.HesapKurali.mid(std::size(kRules)).toInt()};
+        for (size_t i = 0; i < std::size(kRules); i++)
+            rules.*kRules[i] = saved.HesapKurali[i] == 'E';
+        return rules;
+    }
     if (prm.ofReturns && IsReturn(document.Ust.Tipi))
         return *prm.ofReturns;
     return {.vatFirst = prm.KDVDAHILONCEKDVDUSUL == 'E',

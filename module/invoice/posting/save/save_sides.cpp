@@ -202,8 +202,10 @@ void DocumentSave::CompleteHeader()
 {
     AverageInstalments(fat);
     fat.Ust.OdemeTarihi = DueDateOf(fat);
-    if (IsInvoice())
+    if (IsInvoice()) {
         fat.Ust.KdvOranlari = VatByRate(fat, given);
+        fat.Ust.HesapKurali = SavedRules(AmountRules(fat));
+    }
     KeepCostVatRates(fat);
     HandFreightToCarrier(fat);
     if (IsTransfer(fat.FAltFat) && !posted)
