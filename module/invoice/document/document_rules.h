@@ -45,6 +45,7 @@ bool MatchesOtherTotal(const TGnlFat& Fat);  // it may be rounded to what the ot
 // What comes back is worked out as it was when it went: by the rules of the side that it has its prices from. A saved
 // invoice keeps those that it was saved with, whatever is set since.
 TAmountRules AmountRules(const TGnlFat& Fat);
+bool CountsFreeGoods(const TGnlFat& Fat);  // apart from those that are paid for. Returns do, too, where VAT was paid
 QString SavedRules(const TAmountRules& Rules);  // for its header: E or H for each, as settings say it, and the rounding
 bool IsRounded(const TGnlFat& Fat);             // its rounding counts in the grand total
 long double RoundingUnit(const TGnlFat& Fat);   // to which it is rounded: a lira, tens, hundreds and so on

@@ -33,6 +33,11 @@ bool TGnlFatFrm::ParamFlagSet() const { return session->Company().KarmaKoli == '
 
 bool TGnlFatFrm::ConditionsApply() const { return GnlFat && Kosul && IsUnderCondition(GnlFat->Ust); }
 
+bool TGnlFatFrm::EarnsFreeGoods() const
+{
+    return ConditionsApply() && Malfazlasi && GnlPrm->MAL_FAZLASI_ISKONTOSU == 'E';
+}
+
 bool TGnlFatFrm::ConditionLockedForLine(const QString& lineCondition) const
 {
     return GnlPrm->kosuldegismesin == 'E' && !GnlFat->Ust.KosulKodu.isEmpty()

@@ -3,6 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
@@ -72,7 +73,7 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"FiiliTar", [](const TCell& c) { return DateText(c.line.Stra_FiiliTar); }},
         {"Tutar",
             [](const TCell& c) {
-                const double free = c.document.Prm.MAL_FAZLASI_ISKONTOSU == 'E' ? c.line.STra_MALFISK : 0;
+                const double free = CountsFreeGoods(c.document) ? c.line.STra_MALFISK : 0;
                 return c.Of(ndstTutar,
                     c.document.Prm.TUTARDAN_BIRIM_FIATA == 'E' ? (c.Quantity() + free) * c.line.STra_BF
                                                                : c.lines.KalemTutar(c.line));

@@ -257,9 +257,11 @@ PARAM GetFatParamRecord(TParamPart part, int branch)
         prm.EKSIDE_CIKMA = sales->Flag("EKSIDE_CIKMA", QChar());
         prm.TarihselBakiye = sales->Flag("TARIHSELBAKIYE", QChar());
     }
-    if (part == TParamPart::Sales || part == TParamPart::Purchase)
-        prm.ofReturns = AmountRulesIn(
-            *GetCachedParamQuery(part == TParamPart::Sales ? PRM_AFATURA : PRM_SFATURA, branch));
+    if (part == TParamPart::Sales || part == TParamPart::Purchase) {
+        const auto other = GetCachedParamQuery(part == TParamPart::Sales ? PRM_AFATURA : PRM_SFATURA, branch);
+        prm.ofReturns = AmountRulesIn(*other);
+        prm.takesFreeGoodsBack = other->IsOn("MAL_FAZLASI_ISKONTO") && prm.ofReturns->freeGoodsTaxed;
+    }
     ReadOtherTables(prm);
     ReadEDocuments(prm, branch, part);
     return prm;

@@ -123,6 +123,12 @@ TAmountRules AmountRules(const TGnlFat& document)
         .rounding = prm.Yuvarlama};
 }
 
+bool CountsFreeGoods(const TGnlFat& document)
+{
+    const PARAM& prm = document.Prm;
+    return prm.MAL_FAZLASI_ISKONTOSU == 'E' || (prm.takesFreeGoodsBack && IsReturn(document.Ust.Tipi));
+}
+
 // Suppliers ask for whole lira, of companies too that do not round.
 bool IsRounded(const TGnlFat& document)
 {

@@ -43,7 +43,7 @@ bool TLineGifts::AddFor(int index)
 bool TLineGifts::TakeAgain(const TGnlKalem& earner)
 {
     TGivenUpGoods& givenUp = *form.Sources->GivenUp;
-    if (!form.ConditionsApply() || !form.Malfazlasi || Goods(earner) <= 0 || givenUp.All().empty())
+    if (!form.EarnsFreeGoods() || Goods(earner) <= 0 || givenUp.All().empty())
         return false;
     const auto [stock, earned] = GiftOf(earner);
     const double missing = earned > 0 ? earned - FreeGoodsOf(AgreedGiftsOf(*GnlFat, earner)) : 0;
@@ -55,7 +55,7 @@ bool TLineGifts::TakeAgain(const TGnlKalem& earner)
 bool TLineGifts::AddGift(int index)
 {
     TGnlKalem& earner = *GnlFat->FGnlKalemler.GetKalem(index);
-    if (!form.ConditionsApply() || !form.Malfazlasi || Goods(earner) <= 0)
+    if (!form.EarnsFreeGoods() || Goods(earner) <= 0)
         return false;
     const TKosulDetay detail = form.Kosullar->Evaluate(earner);
     const QString stock = detail.MalFazlasi.StokKod;
@@ -113,7 +113,7 @@ void TLineGifts::Follow(int index, const TGnlKalem& earlier)
     const TGnlKalem* const earner = lines.GetKalem(index);
     const TGnlKalem line = *earner;
     const bool same = Goods(line) == Goods(earlier) && line.STra_KOD == earlier.STra_KOD;
-    if (same || !form.ConditionsApply() || !form.Malfazlasi || ReturnsGoodsOfInvoice(*GnlFat, line))
+    if (same || !form.EarnsFreeGoods() || ReturnsGoodsOfInvoice(*GnlFat, line))
         return;
     const auto rows = form.Kosullar->RowsOf(earlier, !GiftsOf(*GnlFat, *earner).empty());
     const auto [stockBefore, before] = GiftOf(earlier);
@@ -202,7 +202,7 @@ std::vector<TLineGifts::TDueGift> TLineGifts::Due(const QString& stock)
 // names another price sells them, and nobody opens a box, or divides serials, for a gift.
 bool TLineGifts::AddWithGifts(const std::vector<TGnlKalem>& typed)
 {
-    if (!IsOfVariants(typed[0]) || !form.ConditionsApply() || !form.Malfazlasi || IsAgreedElsewhere(*GnlFat, typed[0]))
+    if (!IsOfVariants(typed[0]) || !form.EarnsFreeGoods() || IsAgreedElsewhere(*GnlFat, typed[0]))
         return false;
     std::vector<TDueGift> due = Due(typed[0].STra_KOD);
     if (due.empty())
@@ -260,7 +260,7 @@ bool TLineGifts::AddWithGifts(const std::vector<TGnlKalem>& typed)
 // What was typed as any goods is put right as any goods: he has typed them all, the free ones among them.
 void TLineGifts::Count(TGnlKalem& typed, const TGnlKalem& before)
 {
-    if (!IsOfVariants(typed) || !form.ConditionsApply() || !form.Malfazlasi || Goods(before) != 0 || Goods(typed) <= 0
+    if (!IsOfVariants(typed) || !form.EarnsFreeGoods() || Goods(before) != 0 || Goods(typed) <= 0
         || FreeGoods(typed) != FreeGoods(before) || typed.STra_BF != before.STra_BF
         || WhoSaid(before, LineTerm::FreeGoods) != SaidBy::Offer || IsAgreedElsewhere(*GnlFat, typed))
         return;
@@ -277,7 +277,7 @@ void TLineGifts::Count(TGnlKalem& typed, const TGnlKalem& before)
 void TLineGifts::LockQuantities()
 {
     const TGnlKalem* line = form.FAktifKalem;
-    if (!line || !form.ConditionsApply() || !form.Malfazlasi || !TiedGoodsStayTogether.IsOn())
+    if (!line || !form.EarnsFreeGoods() || !TiedGoodsStayTogether.IsOn())
         return;
     const TEarnedGifts gifts = EarnedGifts(*GnlFat);
     const bool related = gifts.contains(line) || EarnerOf(gifts, *line);

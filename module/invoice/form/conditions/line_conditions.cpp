@@ -252,15 +252,12 @@ bool TKosulTab::GivesDiscount(const TGnlKalem& line, int slot)
                                   : slot == 1 && GnlPrm->SABISKMALBAZ == 'E' && GnlFat->Ust.Cari.ISKONTO_ORANI != 0;
 }
 
-bool TKosulTab::GivesFreeGoods(const TGnlKalem& line)
-{
-    return form.ConditionsApply() && form.Malfazlasi && FreeGoods(GivenTo(line)) != 0;
-}
+bool TKosulTab::GivesFreeGoods(const TGnlKalem& line) { return form.EarnsFreeGoods() && FreeGoods(GivenTo(line)) != 0; }
 
 bool TKosulTab::HasFreeGoodsAsGiven(const TGnlKalem& line)
 {
     return !IsTyped(line, LineTerm::FreeGoods, [&] {
-        const bool mayEarn = form.ConditionsApply() && form.Malfazlasi;
+        const bool mayEarn = form.EarnsFreeGoods();
         return mayEarn ? HasTerm(line, GivenTo(line), LineTerm::FreeGoods) : FreeGoods(line) == 0;
     });
 }

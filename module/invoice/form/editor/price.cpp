@@ -142,8 +142,7 @@ void TPriceFields::TutarExit(TComponent*)
         form.Line->CountsParcels() ? row.Number("STHAR_GCMIK2") : row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
     if (GnlPrm->TUTARDAN_BIRIM_FIATA != 'E' || quantity == 0)
         return;
-    row.Type("STHAR_BF",
-        amount / (GnlPrm->MAL_FAZLASI_ISKONTOSU == 'E' ? quantity + row.Number("STHAR_MALFISK") : quantity));
+    row.Type("STHAR_BF", amount / (CountsFreeGoods(*GnlFat) ? quantity + row.Number("STHAR_MALFISK") : quantity));
     form.Currency->RenewRate();
     form.Currency->TakePriceInLira(true);
 }

@@ -28,6 +28,7 @@ void TGnlFatFrm::ShowLineFields()
     const bool transferDiscount = transfer && prm.DEPODA_ISKONTO == 'E',
                discounted = (!transfer && !slip) || transferDiscount;
     const bool freeGoods = prm.MAL_FAZLASI_ISKONTOSU == 'E' && discounted,
+               freeGoodsBack = prm.takesFreeGoodsBack && (invoice || waybill),
                discounts = prm.MAL_BAZI_ISKONTOSU == 'E' && discounted;
     // nothing to choose from without any
     const bool discountKinds = discounts && GetCachedParamQueryBySQL("ISKONTIP")->Found();
@@ -48,8 +49,8 @@ void TGnlFatFrm::ShowLineFields()
 
     const std::pair<TControl*, bool> fields[] = {
         {Miktar2, prm.IKINCI_MIKTAR_GIRILS == 'E' || ParamFlagSet() || prm.OlcuBirimiTablodan == 'D'},
-        {Malfazlasi, freeGoods},
-        {KoliMalFazlasi, freeGoods && ParamFlagSet()},
+        {Malfazlasi, freeGoods || freeGoodsBack},
+        {KoliMalFazlasi, (freeGoods || freeGoodsBack) && ParamFlagSet()},
         {Tutarmi, discounts && prm.YUZDE_SORULSUN == 'E'},
         {Iskonto1, steps(1)},
         {Iskonto2, steps(2)},

@@ -71,7 +71,11 @@ void TGnlFatFrm::ArrangeLinesPage()
     const bool goesBack = IsReturn(GnlFat->Ust.Tipi), out = GoesOut(AltFat),
                inwardProcessing = header.Exporttype == ftIhrKayit && out && AltFat != afSFat,
                market = header.HalFaturasi != THalFatTip::ftHalBos;
-    const std::pair<TWinControl*, bool> fields[] = {{IadeFatNo, goesBack}, {IadeFatTarih, goesBack},
+    const auto ofReturns = [this](TWinControl* field) {  // where this side gives none
+        return GnlPrm->MAL_FAZLASI_ISKONTOSU == 'E' ? nullptr : field;
+    };
+    const std::pair<TWinControl*, bool> fields[] = {{ofReturns(Malfazlasi), goesBack},
+        {ofReturns(KoliMalFazlasi), goesBack}, {IadeFatNo, goesBack}, {IadeFatTarih, goesBack},
         {IadeMlyt, goesBack && !out}, {DiibNo, inwardProcessing}, {aliciDIIBNo, inwardProcessing}, {KunyeNo, market},
         {MalSahibi, market}, {MalSahibiTCKN, market}, {SarjSeri, header.SarjFaturasi == TSarjTip::ftSarjAnlik}};
     for (const auto& [field, shown] : fields) {
