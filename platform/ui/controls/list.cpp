@@ -12,23 +12,27 @@ PUBLISH(TListBox, TWinControl, ITEMS(TListBox), PAIR(TListBox, ItemIndex), PAIR(
 PUBLISH(TCheckListBox, TListBox, FIELD(TCheckListBox, AllowGrayed), FIELD(TCheckListBox, OnClickCheck))
 PUBLISH(TRadioGroup, TGroupBox, ITEMS(TRadioGroup), PAIR(TRadioGroup, ItemIndex), PAIR(TRadioGroup, Columns))
 
-// Letters typed quickly one after the other look for a line that begins with them, with or without their marks; the
-// same letter again goes to the next such line.
+// Letters typed quickly one after the other look for a line that begins with them, with or without their marks. Where
+// none does, the same letter again goes to the next line that begins with it.
 int TLineSearch::Find(const TStrings& items, int from, char16_t key)
 {
     const auto now = std::chrono::steady_clock::now();
     if (now - last > std::chrono::seconds(1))
         letters.clear();
     last = now;
-    const QString typed = QString(QChar(key));
-    if (letters != typed)
-        letters += typed;
-    const int start = letters.size() == 1 ? from + 1 : std::max(from, 0);
-    const QString wanted = SearchText(letters);
-    for (int i = 0; i < items.Count(); i++)
-        if (const int at = (start + i) % items.Count(); SearchText(items[at]).startsWith(wanted))
-            return at;
-    return -1;
+    const auto find = [&](int start) {
+        const QString wanted = SearchText(letters);
+        for (int i = 0; i < items.Count(); i++)
+            if (const int at = (start + i) % items.Count(); SearchText(items[at]).startsWith(wanted))
+                return at;
+        return -1;
+    };
+    letters += QChar(key);
+    const int found = find(letters.size() == 1 ? from + 1 : std::max(from, 0));
+    if (found >= 0 || letters.size() == 1 || letters.count(QChar(key)) != letters.size())
+        return found;
+    letters = QChar(key);
+    return find(from + 1);
 }
 
 // ---- combo box

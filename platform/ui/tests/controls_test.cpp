@@ -148,6 +148,19 @@ static void Combo()
             "click change", 1, "Açık"},
         {"and back", [&] { form->Key(VK_DOWN); }, "click change", 2, "Kapalı"},
         {"its line goes", [&] { combo.Items.Delete(2); }, "", -1, ""},
+        {"a word that begins like others",
+            [&] {
+                for (const char* list : {"I sayılı", "II sayılı", "III sayılı"})
+                    combo.Items.Add(list);
+                form->Type("III s");
+            },
+            "click change click change click change", 5, "III sayılı"},
+        {"the same letter again",
+            [&] {
+                combo.Items.Add("Mevcut");
+                form->Type("mm");
+            },
+            "click change click change", 2, "Muhtelif"},
         {"nothing left",
             [&] {
                 combo.Items.Clear();
