@@ -1,5 +1,6 @@
 // What the sales condition gives the line in the editor for its stock, its quantity and its price.
 #include "module/conditions/conditions.h"
+#include "module/conditions/terms_now.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/error_list.h"
@@ -67,6 +68,9 @@ void TKosulTab::TakeTermsFor(double quantity)
     if (!form.EditedPrice->MayFollowQuantity())
         line.TakePrice(typed);
     FreeGoods(line) = form.Sources->FreeGoodsUpTo(FreeGoods(line), FreeGoods(typed));
+    if (quantity != form.QuantityOfTerms && form.EarnsFreeGoods() && !form.Line->TypedFreeGoods()
+        && !IsRenewed(*form.Kosul, *GnlFat, line))
+        FreeGoods(line) = form.Sources->FreeGoodsOfRest(quantity).value_or(FreeGoods(line));
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
         TLinePrice price = form.Prices->In(line);
         if (price.currency)

@@ -107,6 +107,7 @@ void TLineSources::ShowLine()
         taken[source] =
             asStored && !isOwn && !number.isEmpty() ? TLink{number, row.Integer(fields.lineColumn)} : TLink();
     }
+    rest = {};
     piecesPerPaid = PiecesPerPaidNow();
     Put(form.IrsKont, taken[Waybill].number.isEmpty() ? QString() : QString::number(taken[Waybill].lineNo));
 }

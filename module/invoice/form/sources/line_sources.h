@@ -57,6 +57,8 @@ public:
     // still give. Without one: no limit.
     double FreeGoodsLeft() const;
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
+    // Who takes all the goods that his source has left gets its free ones, whatever so many earn. Null: he leaves some.
+    std::optional<double> FreeGoodsOfRest(double goods) const;
 
     void TakeShares(bool quantityChanged);  // source_shares.cpp
     // source_quantity.cpp
@@ -180,5 +182,6 @@ private:
     void IadeFatNoRehBtnClick(TComponent*);
 
     TLinks taken;              // passing the fields again leaves what was typed since
+    TPieces rest;              // that its source had left when the line took it
     double piecesPerPaid = 1;  // 1.2 where 2 free ones went with 10 when price and discounts were agreed
 };

@@ -187,6 +187,11 @@ double TLineSources::FreeGoodsLeft() const
     return source ? source->freeGoods : std::numeric_limits<double>::infinity();
 }
 
+std::optional<double> TLineSources::FreeGoodsOfRest(double goods) const
+{
+    return goods > 0 && goods == rest.goods ? std::optional(rest.freeGoods) : std::nullopt;
+}
+
 double TLineSources::FreeGoodsUpTo(double wanted, double had) const
 {
     return wanted > had ? std::max(had, std::min(wanted, FreeGoodsLeft())) : wanted;

@@ -9,6 +9,7 @@ bool TLineSources::TakesGoodsOf(TSource source) const { return TEditedRow{*form.
 
 void TLineSources::TakeGoods(TSource source, const TOpenLine& openLine, const TGnlKalem& agreed, const TLinks& former)
 {
+    rest = {openLine.goods, openLine.freeGoods};
     TakeSizeOfUnit(agreed);
     CountAsSource(agreed);
     SellFreeGoodsOf(former);
