@@ -397,6 +397,12 @@ void TCardForm::RequireUnused(const TCardKey& key)
     }
 }
 
+void TCardForm::LockRecord(const TCardKey& key)
+{
+    const QString record = KeyCondition(key);
+    TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{card.table}, SqlPiece{record}), card.table, record);
+}
+
 void TCardForm::BeforeDelete(TXKorSet&)
 {
     if (deleting)
@@ -417,8 +423,7 @@ void TCardForm::DeleteWhole()
     TXQuery q;
     for (const auto& [table, column] : card.owns)  // stock totals come before the card in the lock order
         q.Execute(Sql("DELETE FROM %1 WHERE %2 = %3", SqlPiece{table}, SqlPiece{column}, code));
-    const QString record = KeyCondition(key);
-    q.RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{card.table}, SqlPiece{record}), card.table, record);
+    LockRecord(key);
     RequireUnlocked(poDelete);
     RequireUnused(key);
     DeleteLines();

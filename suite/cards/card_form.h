@@ -73,6 +73,7 @@ private:
     QString HolderOf(const TCardField& mark) const;
     void RequireUnlocked(TProgramOperation operation);
     void RequireUnused(const TCardKey& key);
+    void LockRecord(const TCardKey& key);
     void CheckPlace();
     void PlaceNewRecord(TXKorSet& set) { place->AfterInsert(set); }
     void BeforeDelete(TXKorSet&);

@@ -107,14 +107,17 @@ static const char* const kIsCustomerByCard =
     "exists (select from tblcasabit c where c.cari_kod = sthar_aciklama and c.cari_tip in ('A', 'K', 'T'))";
 
 // Amounts that others bill or are billed belong to goods which are left, or to those that have gone: price differences
-// of customers, freight of what was delivered. A price difference goes by the document that it corrects, also where it
-// was a waybill before. Of one that was typed nobody knows that: who sold the stock to the company is its supplier,
-// whatever his card says; who only bought it is its customer. Of others, what they bill belongs to the stock, and what
-// they are billed goes by the card.
+// of customers, freight of what was delivered.
 static SqlPiece BelongsToStock()
 {
-    return {Sql("(not %1 or coalesce(%2, %3 or not (%4 or sthar_ftirsip in ('1', '3') and %5)))", IsBilledAmount(),
-        SqlPiece{kCorrectsPurchase}, SqlPiece{kHasSoldIt}, SqlPiece{kHasBoughtIt}, SqlPiece{kIsCustomerByCard})};
+    return {Sql("case when not %1 then true"
+                " else coalesce(%2,"       // a price difference goes by the document that it corrects
+                " case when %3 then true"  // who sold the stock to the company is its supplier, whatever his card says
+                " when %4 then false"      // who only bought it is its customer
+                " when sthar_ftirsip in ('1', '3') then not %5"  // what others are billed goes by their card
+                " else true end) end",                           // what they bill belongs to the stock
+        IsBilledAmount(), SqlPiece{kCorrectsPurchase}, SqlPiece{kHasSoldIt}, SqlPiece{kHasBoughtIt},
+        SqlPiece{kIsCustomerByCard})};
 }
 
 // ---- How it is read

@@ -17,7 +17,8 @@ class TPricesOfOtherBranches;
 //     Cost              documents and prints, for a day          the last receipt by then
 //     CostWhenItLeft    documents, for goods that have left      what the caller says for the day
 //     FirstPrice        documents, where both are 0: goods left before any came
-//     MaliyetFiyatiBul  reports, for a day                       the card's purchase price, or the first receipt
+//     MaliyetFiyatiBul  reports, for a day                       the card's purchase price, then the first receipt; for
+//                                                                LastNet and LastGross the other way round
 //     CostOfIssue       reports, for goods that have left        MaliyetFiyatiBul
 class TStockCosts {
 public:

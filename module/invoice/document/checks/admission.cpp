@@ -158,6 +158,7 @@ bool OwesDeferredVat(const TGnlFat& document)
     return document.FAltFat == afAFat && u.Tipi == ftIhracat
         && (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki) && u.KDV != 0 && !document.Prm.TECTERKULLAN;
 }
+// Such invoices are made of waybills. Who takes the code from one later hears of it when he sends it.
 bool SendsRegisteredExport(const TGnlFat& document)
 {
     const TUstBilgiler& u = document.Ust;

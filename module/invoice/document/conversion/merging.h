@@ -51,11 +51,6 @@ inline double EnteredRate(const TGenIsk& discount)
 {
     return ShowsAverage(discount) ? discount.GirilenOran : discount.Oran;
 }
-// A general discount takes 10 % off a document. Its line has a rate of its own for that (KalemGenIskOran), or one of
-// these.
-namespace OwnRate {
-constexpr double OfDocument = 0, None = -1;
-}
 // The line takes along the rates of its document's general discounts: those of the header, or its own.
 void KeepDiscountRates(TGnlKalem& line, const Numbered<TGenIsk, 3>& ofHeader);
 inline void KeepDiscountRates(TGnlKalem& line, const TUstBilgiler& source) { KeepDiscountRates(line, source.Gen_Isk); }

@@ -72,7 +72,7 @@ void TKosulTab::TakeTermsFor(double quantity)
         && !IsRenewed(*form.Kosul, *GnlFat, line))
         FreeGoods(line) = form.Sources->FreeGoodsOfRest(quantity).value_or(FreeGoods(line));
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
-        TLinePrice price = form.Prices->In(line);
+        TLinePrice price = form.Prices->StandingOn(line);
         if (price.currency)
             price.lira = 0;
         form.EditedPrice->Take(price);

@@ -213,7 +213,7 @@ void TEditedPrice::OpenUnitField() const
 
 void TEditedPrice::Keep(const TGnlKalem& before)
 {
-    Show(form.Prices->In(before));
+    Show(form.Prices->StandingOn(before));
     BasisColumns(ColumnWriter{*form.KalemQ}, before);
     form.Currency->TakeRate(before.STra_DOVFIAT ? before.STra_BF / before.STra_DOVFIAT : 0);
     form.Price->ShowAmount();
@@ -233,7 +233,7 @@ std::optional<TLinePrice> TEditedPrice::PriceAfterChange(const TGnlKalem& had)
     const TGnlKalem& stored = form.FEskiKalem;
     const auto goods = [](const TGnlKalem& of) { return std::tie(of.STra_KOD, of.Yapkod, of.Olcubr); };
     if (!row.IsNew() && goods(line) == goods(stored))
-        return form.Prices->In(stored);
+        return form.Prices->StandingOn(stored);
     if (whole)
         return form.Prices->OfPart(*whole);
     const TLinePrice now = form.Prices->Of(line);
@@ -282,7 +282,7 @@ void TEditedPrice::TakeCurrency(int currency)
     form.Prices->TakeCurrency(line, currency);
     if (line.STra_DOVTIP == shown.currency)
         return;
-    Show(form.Prices->In(line));
+    Show(form.Prices->StandingOn(line));
     form.Currency->Follow();
     form.Currency->TakeSaidPrice({shown.currency ? shown.foreign : shown.lira, shown.currency});
 }

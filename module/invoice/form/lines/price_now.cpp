@@ -36,7 +36,7 @@ TLinePrice TPriceNow::Of(const TGnlKalem& line)
     return ForLine(TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.Currency->IsOfLines());
 }
 
-TLinePrice TPriceNow::In(const TGnlKalem& line) const
+TLinePrice TPriceNow::StandingOn(const TGnlKalem& line) const
 {
     const TListPrice said = SaidPrice(*GnlFat, line);
     return {.lira = line.STra_BF,
@@ -49,13 +49,13 @@ TLinePrice TPriceNow::OfPart(TGnlKalem whole)
 {
     if (form.ConditionsApply() && IsRenewed(*form.Kosul, *GnlFat, whole))
         TTermsNow(*GnlFat, whole, *form.Kosul).Renew(whole, TTermsNow::Renewed::TermsOfTyped);
-    return In(whole);
+    return StandingOn(whole);
 }
 
 bool TPriceNow::IsTyped(const TGnlKalem& line)
 {
     return ::IsTyped(line, LineTerm::Price, [&] {
-        const TLinePrice price = In(line);
+        const TLinePrice price = StandingOn(line);
         return price.IsSame(InCurrencyOf(price, Of(line)));
     });
 }
@@ -81,7 +81,7 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
 {
     if (price.currency)
         price.lira = 0;  // it follows from the rate
-    price = InCurrencyOf(In(line), price);
+    price = InCurrencyOf(StandingOn(line), price);
     if (!price)  // nobody knows another one
         return;
     line.STra_DOVTIP = price.currency;

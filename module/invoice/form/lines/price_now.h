@@ -22,7 +22,7 @@ public:
     // A part of that order, or waybill: what has been agreed there, or what the whole costs now where the condition
     // asks for the prices of the day.
     TLinePrice OfPart(TGnlKalem whole);
-    TLinePrice In(const TGnlKalem& line) const;
+    TLinePrice StandingOn(const TGnlKalem& line) const;
     bool IsTyped(const TGnlKalem& line);   // it costs something else than it would by itself
     bool RepeatsLastPaid(TGnlKalem line);  // as the line is typed, it notes that the last purchase, or sale, said so
     void Give(TGnlKalem& line) { Give(line, Of(line)); }
