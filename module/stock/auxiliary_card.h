@@ -9,7 +9,7 @@ struct TMuavinKart {
     double KdvOrani = 0, Iskonto = 0, AlisKatsayisi = 1;
     QString SonrakiKod;
 };
-// the new code: the main one with a number behind it; EKorvanWarning when it cannot be made
+// the new code: the main one with a number after it; EKorvanWarning when it cannot be made
 QString CreateMuavinKart(const TMuavinKart& Kart);
 
 struct TMuavinSatir {

@@ -64,7 +64,7 @@ QString ConnectionAmountSql(int BaglantiNo)
 }
 
 // A price difference counts with its amount, on the side of its document. A line that stands for goods of a waybill
-// counts from the moment when the waybill no longer does: an invoice sets it aside behind its own save.
+// counts from the moment when the waybill no longer does: an invoice sets it aside after its own save.
 double GetConnectionBalance(const TBaglantiSorgusu& wanted)
 {
     const QString scope = UpTo("sthar_tarih", wanted.until)

@@ -47,7 +47,7 @@ static std::optional<long double> ParseRadix(QStringView text)
     return good && (radix == u'H' || radix == u'O') ? std::optional<long double>(int32_t(value)) : std::nullopt;
 }
 
-// Takes off a sign before or behind the number, or the brackets of bookkeepers.
+// Takes off a sign before or after the number, or the brackets of bookkeepers.
 static bool TakeMinus(QStringView& text)
 {
     if (text.startsWith(u'(') && text.endsWith(u')') && text.size() > 1) {

@@ -1,5 +1,5 @@
 // The process beside this one that runs style sheets of strangers: platform/desktop/web/stylesheet.cpp. Each thread
-// keeps one while it has documents to show. A request is two texts, an answer a sign and a text, each behind its
+// keeps one while it has documents to show. A request is two texts, an answer a sign and a text, each after its
 // length.
 #include "platform/system/paths.h"
 #include "platform/system/sealed_program.h"

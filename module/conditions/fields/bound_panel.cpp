@@ -56,7 +56,7 @@ public:
     bool NeedsFormNavigator() const override { return false; }
     Ctl<TPnlCRMKulAlan> PnlCrmKulTanimliAlan{this, "PnlCrmKulTanimliAlan", {.align = alClient}};
 private:
-    void GolgeTextEnter(TComponent*) { Close(); }  // behind the last field
+    void GolgeTextEnter(TComponent*) { Close(); }  // after the last field
     Ctl<TEdit> GolgeText{this, "GolgeText", {.chars = -1, .enter = ON(GolgeTextEnter)}};
 };
 }

@@ -57,7 +57,7 @@ QString ShortVariantName(const TVaryant& values)
     return name;
 }
 
-// Of its values; where another stock has that already, behind the stock's own code or the beginning of it.
+// Of its values; where another stock has that already, after the stock's own code or the beginning of it.
 QStringList ReadableCodes(const QString& stock, const TVaryant& values)
 {
     const QString code = values.join('-');

@@ -8,7 +8,7 @@ namespace {
 struct TWords {
     const char *ones[10], *tens[10], *teens[10];
     const char* hundred;
-    const char* groups[5];  // by the number of groups behind: nothing, thousand, million ...
+    const char* groups[5];  // by the number of groups that follow: nothing, thousand, million ...
     bool oneBeforeHundred, oneBeforeThousand;
 };
 

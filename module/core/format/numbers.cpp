@@ -23,7 +23,7 @@ double RoundToDecimals(long double value, int decimals)
     }
     const double power = PowerOf10[size_t(std::min(decimals, MostDecimals))];
     const long double scaled = std::fabs(value) * power;
-    if (!(scaled < 0x1p53L))  // no digit behind these decimals fits into a double; neither is NaN rounded
+    if (!(scaled < 0x1p53L))  // no digit after these decimals fits into a double; neither is NaN rounded
         return double(value);
     // in the last place
     const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(stored) & 0x7FF0000000000000) * 0x1p-52 * power;
@@ -92,7 +92,7 @@ static std::optional<TWrittenNumber> ReadWritten(const QString& given, TNumberSi
     TWrittenNumber number{.negative = text.startsWith('-')};
     if (number.negative || text.startsWith('+'))
         text = text.mid(1);
-    qsizetype group = -1;  // where the digits behind the last thousands sign begin
+    qsizetype group = -1;  // where the digits after the last thousands sign begin
     bool divided = false;  // the first group is one
     bool point = false;    // the last sign may be the decimal one, too
     const auto complete = [&] { return group < 0 || (divided && number.digits.size() - group == 3); };

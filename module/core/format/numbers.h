@@ -4,7 +4,7 @@
 #include <concepts>
 
 // Half away from zero on the decimal value: 2.675 gives 2.68, -12.345 gives -12.35. The noise that calculations leave
-// behind the last digit (1.1 * 1.15 is a hair below 1.265) does not cost a cent. The result equals the decimal literal:
+// after the last digit (1.1 * 1.15 is a hair below 1.265) does not cost a cent. The result equals the decimal literal:
 // == 2.68 holds.
 double RoundToDecimals(long double value, int decimals);
 void RoundToDecimals(auto value, std::floating_point auto decimals) = delete;  // the value comes first

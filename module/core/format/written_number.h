@@ -3,7 +3,7 @@
 #include <QString>
 #include <optional>
 
-// The point of "1.234,50" and "1.234" divides thousands: three digits stand behind it. Otherwise it is the decimal
+// The point of "1.234,50" and "1.234" divides thousands: three digits stand after it. Otherwise it is the decimal
 // sign, as in "450.50", "0.125" and "1234.567". The same goes for the comma where the point is the decimal sign.
 // "1,234.50" and "1,234,567" can only be meant the other way around, and are read so.
 struct TWrittenNumber {

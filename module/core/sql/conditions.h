@@ -1,4 +1,4 @@
-// What stands behind WHERE, put together from the fields of a filter. A bound that is empty adds nothing.
+// What stands after WHERE, put together from the fields of a filter. A bound that is empty adds nothing.
 #pragma once
 #include "module/core/format/dates.h"
 #include "module/core/sql/literals.h"

@@ -1,5 +1,5 @@
 // A run works on many documents: while this lives, it asks once what cards and settings say. Windows that work in
-// between ask for themselves, and the run asks anew behind them.
+// between ask for themselves, and the run asks anew after them.
 //
 //     const TOneRun run;
 //     for (const QString& number : numbers)  // AskOnce(DefaultCashRegisterQuestion()) goes to the server once

@@ -2,7 +2,7 @@
 #pragma once
 #include <QString>
 
-// 15 characters: the letter of the module's series with 14 digits behind it, else digits alone. Modules: 7 notes
+// 15 characters: the letter of the module's series with 14 digits after it, else digits alone. Modules: 7 notes
 // received, 8 given, 9 cheques received, 10 given; any other has no series.
 QString GetCekSenetSeri(const QString& number, int module);
 

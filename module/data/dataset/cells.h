@@ -16,7 +16,7 @@ QDateTime DateOf(CellView cell);
 bool BooleanOf(CellView cell);
 QVariant ValueOf(CellView cell, db::ColumnType type);
 
-// no value stands behind all others, as the database sorts
+// no value stands after all others, as the database sorts
 std::partial_ordering CompareCells(CellView a, CellView b, db::ColumnType type);
 bool SameValue(CellView a, CellView b, db::ColumnType type);
 

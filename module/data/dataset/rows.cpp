@@ -156,7 +156,7 @@ int TXKorSet::Rows::Search(const std::vector<Wanted>& keys, int from) const
                 cell && cell->empty() ? CellView() : cell, key.cell, columns[size_t(key.column)].stored.type);
         });
     };
-    // Numbers are looked up in the order of the rows. One that is not there may have been added behind them.
+    // Numbers are looked up in the order of the rows. One that is not there may have been added after them.
     const bool ordered = keys.size() <= reading.order.size()
         && std::equal(keys.begin(), keys.end(), reading.order.begin(), [&](const Wanted& key, const TReading::Key& by) {
                const db::ColumnType type = columns[size_t(key.column)].stored.type;

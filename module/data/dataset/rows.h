@@ -61,7 +61,7 @@ struct TReading {
         int column = -1;
     };
     QString sql;
-    QString head, condition;  // of a statement on one table: up to WHERE, and what stands behind it
+    QString head, condition;  // of a statement on one table: up to WHERE, and what stands after it
     QString columns;          // what stands before its columns: "M." where a supplement is joined
     std::vector<Key> order;
     bool ordered = false;  // by the database, through this order
@@ -171,7 +171,7 @@ struct TOwnRow : db::Result {  // one row that the dataset has put together
 inline db::Cell Copied(CellView text) { return text ? db::Cell(*text) : db::Cell(); }
 
 TReading PlanReading(const TXKorSet& set, const QString& sql, const QString& orderFields);
-// A page behind or before the given key values; without them the first or the last one.
+// A page after or before the given key values; without them the first or the last one.
 std::string PageText(const TReading& reading, const std::vector<db::Cell>& from,
     const std::vector<db::ColumnType>& types, bool backwards, int limit, TDataBaseType kind);
 std::string LockText(const QString& table, const QString& condition, TDataBaseType kind);

@@ -185,7 +185,7 @@ QString SQLWithNoLock(const QString& sql, TDataBaseType kind)
 {
     if (kind != dtMsSQL || !IsSelect(sql))
         return sql;
-    // A table stands behind FROM, JOIN and the commas of a FROM; its alias, with or without AS, belongs to it.
+    // A table stands after FROM, JOIN and the commas of a FROM; its alias, with or without AS, belongs to it.
     QString result;
     qsizetype copied = 0, tableEnd = -1;
     std::vector<bool> inFrom(1, false);  // for each open bracket

@@ -12,7 +12,7 @@ TClauseText QueryParse(const QString& sql, TClause clause);  // up to the next c
 
 QString WithNoLockText();  // " WITH (NOLOCK) " on SQL Server, else one blank
 QString WithNoLockText(TDataBaseType kind);
-QString SQLWithNoLock(const QString& sql, TDataBaseType kind);  // a SELECT with the hint behind each table
+QString SQLWithNoLock(const QString& sql, TDataBaseType kind);  // a SELECT with the hint after each table
 QString ApplyLockTimeoutWrapper(bool frame, TDataBaseType kind, const QString& sql);
 QString GetDeskhubSqlMarker();  // a comment line where approvals are in use, else empty
 

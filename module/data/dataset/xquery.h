@@ -19,7 +19,7 @@ public:
     void SetFieldValueX(const QString& name, const QVariant& value);   // missing: nothing
     bool FindKey(const QStringList& keys);                             // "#Null#" is NULL; false when closed
     QString GetFindValues(int i) const;                                // of the last search
-    QString GetFilter() const;                                         // what stands behind WHERE
+    QString GetFilter() const;                                         // what stands after WHERE
     void SetOrderFields(const QString& fields, const QString& order);  // "A;B", "ASC" or "DESC": for the next opening
     void ClearInternalData();                                          // empties the row being written
     void SwitchMultiLogin(const QString& database);                    // another company, or "KORVAN"

@@ -10,7 +10,7 @@ public:
     QString DestinationColumnMappings;  // "A;B": the columns in row order; empty: all of the table
     QString FilePath;                   // a file that the caller prepared, one row a line, is loaded too
     QString FieldTerminator = "\t";
-    bool KeepIdentity = false;               // the rows bring their keys; the sequence goes on behind the largest
+    bool KeepIdentity = false;               // the rows bring their keys; the sequence goes on after the largest
     void AddRow(const QStringList& values);  // an empty text is NULL; numbers and dates in the user's form
     void AddRowField(const QString& value) { pending += value; }
     void SaveRow();

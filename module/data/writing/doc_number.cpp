@@ -73,7 +73,7 @@ QString TDocNumberController::GetUniqueNumber()
 constexpr int kManyNumbers = 500;
 static thread_local int numbersOfTransaction = 0;
 
-// Whoever had the lock before has committed what the question sees behind it. Both travel together.
+// Whoever had the lock before has committed what the question sees after it. Both travel together.
 void TDocNumberController::TakeByLock(TKorvanBaseDbConnection& connection)
 {
     static const std::string kTake =

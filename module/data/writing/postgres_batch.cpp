@@ -1,7 +1,7 @@
 #include "module/data/writing/postgres_batch.h"
 #include <span>
 
-// The place of a column in the schema; behind its end that of a column of the company's own.
+// The place of a column in the schema; after its end that of a column of the company's own.
 static size_t PlaceIn(const db::Table& table, const db::Column* column)
 {
     const auto known = std::span(table.columns);

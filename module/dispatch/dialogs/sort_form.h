@@ -23,6 +23,6 @@ private:
     const TListSorting sorting;
 };
 
-// Both answer what stands behind ORDER BY, or nothing. It is made of the view's columns, never read as a text.
+// Both answer what stands after ORDER BY, or nothing. It is made of the view's columns, never read as a text.
 QString ReadSiralamaOrder(const TListSorting& sorting);
 QString AskSiralamaOrder(TComponent* owner, const TListSorting& sorting);  // kept only when the user confirms it

@@ -29,7 +29,7 @@ struct TOpenDispatch : TKumule {  // what a dispatch order holds of one order
     std::vector<int> lines;
 };
 
-// `own` is what stands behind ORDER BY, with the alias YUKLEME.
+// `own` is what stands after ORDER BY, with the alias YUKLEME.
 TOpenList<TOpenDispatchLine> ListOpenDispatchLines(
     const TOpenDispatchFilter& filter, TOpenOrderSort sort, const QString& own);
 std::vector<std::unique_ptr<TOpenDispatch>> WholeDispatches(const TOpenList<TOpenDispatchLine>& lines);

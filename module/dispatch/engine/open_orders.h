@@ -46,7 +46,7 @@ QString OpenOrderView();
 QString OpenOrderCondition(const PARAM& prm);  // over that view: a line of this branch that has something left
 
 enum class TOpenOrderSort : uint8_t { ByStock, ByLine, Own };
-// `own` is what stands behind ORDER BY, with the alias SS.
+// `own` is what stands after ORDER BY, with the alias SS.
 TOpenList<TOpenOrderLine> ListOpenOrderLines(
     const PARAM& prm, const TOpenOrderFilter& filter, TOpenOrderSort sort, const QString& own = {});
 TOpenList<TOpenOrder> ListOpenOrders(const PARAM& prm, const TOpenOrderFilter& filter);  // with all their weight

@@ -64,7 +64,7 @@ void BelgeNoFilter(const QString& Numaralar, QString& Sonuc)
     Sonuc = "AND BELGENO IN " + MultiValueToSqlList(numbers);
 }
 
-// Zeros at the beginning and behind letters go. One behind a digit counts, and so does all that follows it: "A1000"
+// Zeros at the beginning and after letters go. One after a digit counts, and so does all that follows it: "A1000"
 // stays. Behind the first zeros that went, letters begin anew and digits end it: "AB00CD0012" is "ABCD12".
 QString BelgeNoDuzenle(const QString& No)
 {

@@ -1,5 +1,5 @@
 // Rows beside the row of a line: notes, details, user-defined fields, and the links to the documents it came from.
-// While a batch writer is on, they join it behind their line, whose key it fills in.
+// While a batch writer is on, they join it after their line, whose key it fills in.
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"

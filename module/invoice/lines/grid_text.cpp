@@ -147,6 +147,6 @@ void TGnlKalemler::KalemMetni(const TKalemMetniForm& Form, const TGnlKalem& GnlK
         const TCell cell{*this, GnlKalem, FFatObj, Form, column, own ? own : 1};
         const auto text = Texts().value(column.Editor);
         const QString shown = text ? text(cell) : OtherUnit(cell);
-        Metin += (shown.isEmpty() ? QString(" ") : shown) + "\r\n";  // an empty line would move the cells behind it
+        Metin += (shown.isEmpty() ? QString(" ") : shown) + "\r\n";  // an empty line would move the cells after it
     }
 }

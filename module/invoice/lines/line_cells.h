@@ -6,9 +6,9 @@ class TGnlFat;
 
 inline double CellQuantityOf(const TGnlKalem& line) { return line.STra_GCMIK + line.STra_MALFISK; }
 bool HasCells(const TGnlKalem& line);  // that wait, else stored ones
-QString HowCellsAreGivenUp();          // a sentence behind a refusal
+QString HowCellsAreGivenUp();          // a sentence after a refusal
 
-// Those that wait, behind the rows of their lines and in their transaction. What a local transfer puts into cells
+// Those that wait, after the rows of their lines and in their transaction. What a local transfer puts into cells
 // belongs to the row of its other side.
 void WriteLineCells(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines, bool otherSide);
 

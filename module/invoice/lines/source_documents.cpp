@@ -1,4 +1,4 @@
-// The order, request or offer behind a line, and what was made of a document.
+// The order, request or offer after a line, and what was made of a document.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/approved.h"

@@ -42,7 +42,7 @@ bool TVatRates::AreImported() const
     return header.Tipi == ftIhracat && document.FAltFat == afAIrs && !IsTaxedAbroad(*this);
 }
 
-// What parcels hold stands behind them: the search goes on where the last one was found.
+// What parcels hold stands after them: the search goes on where the last one was found.
 const TGnlKalem& TVatRates::TaxedAs(const TGnlKalem& line) const
 {
     if (line.Koli_Inc <= 0)

@@ -20,7 +20,7 @@ void NoteWhoSaid(TGnlKalem& line, int term, QChar who)
 
 void NoteAllTerms(TGnlKalem& line, QChar who) { line.Soyleyen = QString(LineTerm::FreeGoods + 1, who); }
 
-static constexpr int kPlaces = LineTerm::FreeGoods + 1;  // behind the notes of the terms
+static constexpr int kPlaces = LineTerm::FreeGoods + 1;  // after the notes of the terms
 
 QChar WhereSaid(const TGnlKalem& line, int term)
 {

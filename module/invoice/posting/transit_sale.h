@@ -3,5 +3,5 @@
 #pragma once
 #include "module/invoice/document/header_record.h"
 
-void LockTransitSale(const TUstBilgiler& sale);  // behind the header of the purchase, for the open transaction
+void LockTransitSale(const TUstBilgiler& sale);  // after the header of the purchase, for the open transaction
 bool IsTransitSaleBilled(const TUstBilgiler& sale);

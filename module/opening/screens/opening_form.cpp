@@ -218,7 +218,7 @@ bool TAcilisFisiFrm::Changed()
         || KarsiHesap->Text().trimmed() != voucher.KarsiHesap;
 }
 
-// Enter opens the cell that it meets; behind what was typed it goes on to the next one.
+// Enter opens the cell that it meets; after what was typed it goes on to the next one.
 void TAcilisFisiFrm::KeyDown(uint16_t& key, unsigned shift)
 {
     TKorvanCxGrid& grid = Grid(Page());

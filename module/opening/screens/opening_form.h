@@ -15,7 +15,7 @@ public:
     bool NeedsFormNavigator() const override { return false; }
     bool CloseQuery() override;
     void DataImportWizardShow(const QString& file = {}) override;
-    void TakeImported(TOpeningLines lines);  // behind those of the page
+    void TakeImported(TOpeningLines lines);  // after those of the page
 
     // clang-format off
     Ctl<TPanel> UstPnl{this, "UstPnl", {.align = alTop}};

@@ -10,7 +10,7 @@ namespace {
 struct TRestrictedField {
     const char* column;
     int caption;
-    int number = 0;  // behind the caption
+    int number = 0;  // after the caption
 };
 constexpr TRestrictedField kRestrictedFields[] = {{"STOK_KODU", 500}, {"STOK_ADI", 1575}, {"GRUP_KODU", 862},
     {"KOD_1", 22313, 1}, {"KOD_2", 22313, 2}, {"KOD_3", 22313, 3}, {"KOD_4", 22313, 4}, {"KOD_5", 22313, 5},

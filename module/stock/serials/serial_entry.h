@@ -61,7 +61,7 @@ public:
     bool MayEnterBarcode(int row);
     void UpdateExpiry(const QString& serial, const QDateTime& date);  // here and, at once, in all its movements
 
-    // Many rows, behind those that are there. They raise a warning, and change nothing, when it cannot be done at all.
+    // Many rows, after those that are there. They raise a warning, and change nothing, when it cannot be done at all.
     std::vector<TSeriRed> Add(TSeriListesi offered);  // an answer for each; the refused are left out
     void Generate(bool advanceCounter);               // automatic numbers for what is open; those beyond the line go
     void Pick(TPickOrder order);                      // for what is open, as far as the stock reaches

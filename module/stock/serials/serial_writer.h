@@ -22,10 +22,10 @@ void ReplaceLineSerials(const QHash<int, TSeriListesi>& lines);
 // Rows follow what changed in their lines, and are checked again when they moved to another warehouse or day.
 // With both, lots that expire by their shelf life do so from the day on which they came by now.
 void RefreshLineSerials(const QList<int>& lines);
-QString RefreshSerialsStatement(const QString& lines);  // the same without checks; lines: what stands behind IN
+QString RefreshSerialsStatement(const QString& lines);  // the same without checks; lines: what stands after IN
 
 // Receipts that wait for an approval again. Raises where somebody has taken their serials meanwhile.
-void CheckReceiptsThatWaitAgain(const QString& lines);  // what stands behind IN
+void CheckReceiptsThatWaitAgain(const QString& lines);  // what stands after IN
 
 // The oldest serials of its warehouse for an outgoing line that has none. Returns what they cover.
 double RunFifoSerialRecord(int IncKeyNo);

@@ -139,7 +139,7 @@ private:
             int place = 0;
             while (place < stored.RowCount() && stored.Integer("INCKEYNO", place) != key)
                 place++;
-            return place;  // behind the last row everything reads as empty
+            return place;  // after the last row everything reads as empty
         };
         const int own = placeOf(row.INCKEYNO);
         if (const QChar state = stored.Flag("DURUMU", 'S', own); state != WFDurumLetter(wfDBeklemede))

@@ -97,7 +97,7 @@ std::optional<TTypedText> PasteIntoNumber(
 TTypedText DeleteFromNumber(const TNumberField& field, const QString& text, int start, int length, bool forward)
 {
     QString rest = text;
-    if (!length) {  // a sign between thousands goes with the digit behind it
+    if (!length) {  // a sign between thousands goes with the digit after it
         const QChar thousands = NumberSigns().thousands;
         if (forward) {
             while (start < rest.size() && rest[start] == thousands)

@@ -62,10 +62,10 @@ public:
     void Normalise();                               // missing connectors become "and"
     static QString OperatorText(int op);            // as people read it; empty for none
 
-    QString SQLTxt() const;      // behind WHERE or AND; raises for a row without an operator, a value that does
+    QString SQLTxt() const;      // after WHERE or AND; raises for a row without an operator, a value that does
                                  // not fit its field, and brackets that do not match
     QString UserSQLTxt() const;  // the same in words, also while it is not complete
-    QString OrderTxt() const;    // behind ORDER BY
+    QString OrderTxt() const;    // after ORDER BY
     QString UserOrderTxt() const;
     QString UsedFldNames() const;  // one a line
     QString UsedOrderNames() const;

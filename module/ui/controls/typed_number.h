@@ -1,5 +1,5 @@
 // Remembers the keys of a number while they come. The point of "1.234,50" divides thousands, that of "450.50" is the
-// decimal sign, and only the digits behind it tell which; the field always shows what is understood so far.
+// decimal sign, and only the digits after it tell which; the field always shows what is understood so far.
 #pragma once
 #include "module/ui/controls/number_typing.h"
 

@@ -11,7 +11,7 @@ bool AskWhetherBranchesFollow();  // before the transaction; false also where th
 class TFollowingBranches {
 public:
     explicit TFollowingBranches(const std::vector<std::string>& tables);  // in the transaction, before it writes
-    void Follow() const;                                                  // behind that
+    void Follow() const;                                                  // after that
 private:
     using TSettings = std::map<std::pair<std::string, std::string>, std::string>;  // of the row and column
     std::map<std::string, TSettings> before;                                       // of a table

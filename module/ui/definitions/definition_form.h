@@ -37,7 +37,7 @@ protected:
     // an empty one passes; a code is stored in the form of the chart
     void CheckAccount(TWinControl* field, const char* column);
     void AccountExit(TComponent* sender);  // of a bound account field: an unknown code takes the focus back
-    virtual void FieldsTyped();            // Enter behind the last field
+    virtual void FieldsTyped();            // Enter after the last field
     void FormCreate(TComponent* sender) override;
     void Activate() override;
     void BeforeDestruction() override;

@@ -30,5 +30,5 @@ TStatusPanel* StatusPanelAt(TStatusBar& bar, int index);  // in reading order; n
 void AssignUnlessEmpty(QString& lastValue, const QString& text);
 // A year typed with one or two digits: asks whether this century is meant. True: the date was changed.
 bool ConfirmDateBelow1900(QDateTime& date);
-// More than a year before the work date, or a month behind it: asks whether the year is meant.
+// More than a year before the work date, or a month after it: asks whether the year is meant.
 bool ConfirmDistantDate(const QDateTime& date);

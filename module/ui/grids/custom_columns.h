@@ -20,7 +20,7 @@ public:
     static QString OfGrid(const TWinControl& grid);              // which rows of GRIDCUSTOMCOLUMN are its own
     std::vector<TGridColumnExt> GridColumnExtList;
     void FillGridExtColumns();  // of every branch and of the user's own
-    // the statement with them behind its own columns; raises when one of them is not allowed
+    // the statement with them after its own columns; raises when one of them is not allowed
     QString UpdateSQLText(const QString& sql) const;
     // why the database does not run it with them; empty: it does, for every row. The statement is told before it is
     // tried

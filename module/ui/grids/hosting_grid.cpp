@@ -234,7 +234,7 @@ static bool Reads(TKorEdit& field, const QString& text)
 }
 
 // Empty fields leave their cell as it is. A text that is no number stops everything before it begins; what the form
-// refuses later, by its own rules, is named behind what went in.
+// refuses later, by its own rules, is named after what went in.
 void TKorCompGrid::PasteRows()
 {
     const auto pasted = TClipboard::Rows();

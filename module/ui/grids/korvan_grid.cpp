@@ -19,7 +19,7 @@ TKorvanGrid::TKorvanGrid(TComponent* owner, const char* name) : TStrGrid(owner, 
 
 TKorvanGrid::~TKorvanGrid() { SetSourceQuery(nullptr); }
 
-// Once, behind the columns of the form.
+// Once, after the columns of the form.
 void TKorvanGrid::AddOwnColumns()
 {
     const TBasisClass* session = CurrentSession();

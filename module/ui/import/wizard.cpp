@@ -109,7 +109,7 @@ void TfrmKorExcelImport::ShowPage(TTabSheet* page)
     FollowState();
 }
 
-// The pages behind the active one are closed, and the button is open where the way goes on.
+// The pages after the active one are closed, and the button is open where the way goes on.
 void TfrmKorExcelImport::FollowState(TComponent*)
 {
     const TTabSheet* page = pcMain->ActivePage();

@@ -34,7 +34,7 @@ TNotificationAttachment AttachmentOfLink(const TKorFormLink& link)
         .AttacmentExtension = ".korvanLnk"};
 }
 
-static QString PlainExtension(const QString& stored)  // letters and digits behind a dot, or nothing
+static QString PlainExtension(const QString& stored)  // letters and digits after a dot, or nothing
 {
     static const QRegularExpression plain(R"(\A\.?([A-Za-z0-9]{1,16})\z)");
     const QString letters = plain.match(stored).captured(1);

@@ -106,7 +106,7 @@ QString WordsCondition(const std::vector<const TKolonType*>& columns, const QStr
     return texts.isEmpty() ? QString() : conditions.join(" AND ");
 }
 
-// What stands behind FROM in the statement around it.
+// What stands after FROM in the statement around it.
 static QString Source(const TRehberType& rehber, const QString& columns)
 {
     const QString from = QueryParse(rehber.SQL, clFrom).text;

@@ -134,7 +134,7 @@ struct TSchedulerTask {
     int BRANCHCODE = 0;
     QString COMPANYNAME{};
     bool COMPLETED = false;
-    QDateTime ENDTIME{};  // no run after it; no end unless it lies behind STARTTIME
+    QDateTime ENDTIME{};  // no run after it; no end unless it lies after STARTTIME
     int ID = -1;          // until it is stored
     QString MESSAGE{};
     QDateTime NEXTTIME{};

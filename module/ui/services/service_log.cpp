@@ -40,7 +40,7 @@ void TMarketPlaceLog::ResponseLog(const QString& process, const QString& process
 }
 
 // Writers of a day's file take turns, or two of them would both begin it. One that waits for half a second writes all
-// the same: a line is one write behind the last, so that lines do not mix, and no shipment waits for a log.
+// the same: a line is one write after the last, so that lines do not mix, and no shipment waits for a log.
 static void TakeTurn(const QFile& file)
 {
     for (int tries = 0; tries < 50 && flock(file.handle(), LOCK_EX | LOCK_NB) != 0; tries++)

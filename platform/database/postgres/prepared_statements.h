@@ -19,7 +19,7 @@ public:
     void forgetAll();
 
     size_t count() const { return made; }
-    // After an error with that "state": what was made behind the first "before" may not be there. True when the error
+    // After an error with that "state": what was made after the first "before" may not be there. True when the error
     // may come from a text that was prepared earlier, for tables as they no longer are: of another type, or without
     // that column.
     bool forget(std::string_view sql, std::string_view state, size_t before);

@@ -1,7 +1,7 @@
 // Prints pages where no window shows them: webpdf PAGE.html|ADDRESS FILE.pdf portrait|landscape MARGIN
 // With "-" it reads such lines, parted by tabs, and answers each with a line: empty, or what went wrong.
 // webpdf --finish, shut away: runs the scripts of strangers' pages and writes what they have built. Pages come and go
-// behind their length and a line's end.
+// after their length and a line's end.
 #include "platform/desktop/web/engine_sanitizer.h"
 #include "platform/desktop/web/web_page.h"
 #include <QApplication>

@@ -101,7 +101,7 @@ private:
         }
     }
 
-    // $1 to $99 are the groups, $& the match, $` and $' what stands before and behind it, $$ a dollar.
+    // $1 to $99 are the groups, $& the match, $` and $' what stands before and after it, $$ a dollar.
     static QString Expanded(QStringView with, const QRegularExpressionMatch& match, const QString& text)
     {
         const int groups = match.regularExpression().captureCount();

@@ -102,7 +102,7 @@ void TTextControl::InsertText(const QString& typed, TInsert how)
 // The blanks of a number (EGE 2026 000000302, an IBAN) give way before its digits do.
 bool TTextControl::InsertNumber(const QString& added)
 {
-    static const QRegularExpression blank("\\h"), number("^[\\p{L}\\d]{3}\\d+$");  // behind a series or a country
+    static const QRegularExpression blank("\\h"), number("^[\\p{L}\\d]{3}\\d+$");  // after a series or a country
     QString before = text.left(SelStart()) + added, after = text.mid(SelStart() + SelLength());
     const QString whole = before.remove(blank) + after.remove(blank);
     if (whole.size() > MaxLength || !number.match(whole).hasMatch() || MultiLine() || !passwordChar.isNull())

@@ -1,4 +1,4 @@
-// Short texts as boxes, each with a cross that takes it away, and a field behind the last one for the next. Enter,
+// Short texts as boxes, each with a cross that takes it away, and a field after the last one for the next. Enter,
 // blank, comma and semicolon finish a text; Backspace in the empty field takes the last one back.
 #pragma once
 #include "platform/base/string_list.h"

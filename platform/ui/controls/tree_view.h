@@ -33,7 +33,7 @@ private:
 class TTreeNodes {
 public:
     explicit TTreeNodes(TTreeView& owner) : view(owner) {}
-    TTreeNode& Add(const QString& text) { return AddChild(nullptr, text); }  // at the top, behind the others
+    TTreeNode& Add(const QString& text) { return AddChild(nullptr, text); }  // at the top, after the others
     TTreeNode& AddChild(TTreeNode* parent, const QString& text);
     void Delete(TTreeNode& node);  // with what is below it
     void Clear();

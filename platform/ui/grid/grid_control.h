@@ -89,7 +89,7 @@ public:
     TEvent<TComponent*, int, TGridCol*, bool&> OnEditing;       // may refuse
     TEvent<TComponent*, int, TGridCol*, QVariant&> OnValidate;  // may change the value or raise
     TEvent<TComponent*, int, TGridCol*> OnEdited;               // the value is stored
-    TEvent<TComponent*, int> OnAddRows;  // so many pasted rows find none: the form adds them behind the last, or not
+    TEvent<TComponent*, int> OnAddRows;  // so many pasted rows find none: the form adds them after the last, or not
     TNotifyEvent OnPasted;               // after OnEdited for each of the pasted cells
     TEvent<int, const TGridCol*, TCellLook&> OnCellLook;
     TEvent<TComponent*, int, int> OnRowMoved;  // records

@@ -167,7 +167,7 @@ void TGridControl::EditorChange(TComponent*)
 
 void TGridControl::EditorKey(uint16_t& key, unsigned shift)
 {
-    if (!editor) {  // he types in this row: Tab passes what is right already, and leaves behind the last cell
+    if (!editor) {  // he types in this row: Tab passes what is right already, and leaves after the last cell
         const auto cell = [this] { return std::pair(focusedCol, FocusedRow()); };
         const auto before = cell();
         if (Focused() && key == VK_TAB && !(shift & (ssCtrl | ssAlt)))

@@ -55,7 +55,7 @@ public:
     virtual ~TGridRows() = default;
     virtual int Count() const = 0;                                 // that are here
     virtual bool More() const { return false; }                    // others follow, which
-    virtual bool ReadOn() { return false; }                        // brings, behind the last; false: there were none
+    virtual bool ReadOn() { return false; }                        // brings, after the last; false: there were none
     virtual QVariant Get(int rec, const TGridCol& col) const = 0;  // no value: nothing
     virtual void Set(int rec, const TGridCol& col, const QVariant& value) = 0;
     virtual bool Delete(int rec) = 0;  // false when refused

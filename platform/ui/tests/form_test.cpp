@@ -131,7 +131,7 @@ static void Exits()
     form->hides = form->B;
     form->FocusControl(form->C);
     ProcessMessages();
-    CHECK(form->ActiveControl() == form->D);  // over the stop behind it
+    CHECK(form->ActiveControl() == form->D);  // over the stop after it
     form->hides = nullptr;
 
     form->FocusControl(form->A);

@@ -180,7 +180,7 @@ int main()
     CHECK(grid.BeginEdit());
     form->Type("12,75\n");
 
-    // Then Tab passes what is right already, in the next rows too, and leaves the grid behind the last cell.
+    // Then Tab passes what is right already, in the next rows too, and leaves the grid after the last cell.
     form->Key(VK_TAB);
     form->Key(VK_TAB);
     CHECK(grid.FocusedRow() == 1 && grid.FocusedCol() == &price && grid.Focused());

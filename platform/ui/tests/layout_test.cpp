@@ -124,7 +124,7 @@ static void LabelsFollowTheirText()
     };
     auto* form = TForm::New<TLabels>(nullptr);
     CHECK((form->Loose->Bounds() == TBounds{10, 10, TextWidth("Kod"), 18}));
-    form->Loose->SetCaption("Plasiyer Kodu");  // at once: others are placed behind it
+    form->Loose->SetCaption("Plasiyer Kodu");  // at once: others are placed after it
     form->Fixed->SetCaption("Plasiyer Kodu");
     CHECK(form->Loose->Width() == TextWidth("Plasiyer Kodu") && form->Fixed->Width() == 90);
     form->Free();

@@ -62,6 +62,6 @@ private:
     const int mdl, fsube;
     const bool FBankaGir;
     const QString places = "PCTEI";
-    QString states = "BOP";  // letters of the choices; behind the last one stands "Hepsi"
+    QString states = "BOP";  // letters of the choices; after the last one stands "Hepsi"
     QString kosul;
 };

@@ -259,7 +259,7 @@ TWinControl* TParcalamaFormChild::WrongField()
     if (Tutar->AsFloat() == 0)
         return Tutar;
     if (Foreign() && (DovTip->AsInteger() <= 0 || DovTut->AsFloat() == 0))
-        return TipRG;  // behind it the foreign amount is typed
+        return TipRG;  // after it the foreign amount is typed
     if (Foreign() && bordro.DovTip > 0 && DovTip->AsInteger() != bordro.DovTip) {
         ShowMessageDialog(GetModuleMessageText(821, bordro.mdl), mkNotice);
         return CariKodu;

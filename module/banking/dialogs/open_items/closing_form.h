@@ -1,5 +1,5 @@
 // "Cari Özel Hesap Kapatma": a customer's debits above, his credits below; the user marks rows on both sides and saves
-// them as closed by each other. From the menu he names customer and filters first; behind a document its rows come
+// them as closed by each other. From the menu he names customer and filters first; after a document its rows come
 // marked.
 #pragma once
 #include "module/banking/engine/open_items/matching.h"

@@ -175,7 +175,7 @@ void TQuickCashForm::KindChange(TComponent*)
     ShowRow(line);
 }
 
-// The kind is proposed: who types a number there means the field behind it, which takes it.
+// The kind is proposed: who types a number there means the field after it, which takes it.
 void TQuickCashForm::KindKeyPress(TComponent*, char16_t& key)
 {
     if (key >= u'0' && key <= u'9')

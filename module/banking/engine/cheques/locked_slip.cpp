@@ -17,7 +17,7 @@ TKilitliBordro::TKilitliBordro(int module, const QString& slip) : mdl(module), B
         Sql("Select * From TBL%1 Where %2 Order By SC_NO For Update", SqlPiece{CekSenetTabloAdi(mdl)},
             SqlPiece{Kosul()})
             .toStdString(),
-        Sql("Select SOZKODU, Substring(ENTEGREFKEY From 19) As CARI_KOD From TAHSILAT Where TAHTIP = %1"  // behind kind
+        Sql("Select SOZKODU, Substring(ENTEGREFKEY From 19) As CARI_KOD From TAHSILAT Where TAHTIP = %1"  // after kind
             " And SOZKODU In (Select SC_NO From TBL%2 Where %3)",  // and number of the invoice
             SenetMi(mdl) ? 3 : 2, SqlPiece{CekSenetTabloAdi(mdl)}, SqlPiece{Kosul()})
             .toStdString()});

@@ -10,7 +10,7 @@
 
 static QString CollectionAddress() { return NeededServiceAddress("ETAHSILAT", "URL"); }
 
-// The service knows the branch by its tax number, behind the credential.
+// The service knows the branch by its tax number, after the credential.
 static QString CollectionAuthorization()
 {
     const TBasisClass& session = NeededSession();

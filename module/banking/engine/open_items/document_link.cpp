@@ -25,7 +25,7 @@ std::optional<TMovementSource> ChequeOrNote(const QString& number)
 // "11", six places, the series, its number in eight, and a cheque's number in fifteen.
 TMovementSource VoucherOf(const TGridKayit& row)
 {
-    const QString returned = "YADESY";  // a paper that came back; its number follows behind one sign
+    const QString returned = "YADESY";  // a paper that came back; its number follows after one sign
     if (const qsizetype at = row.Aciklama.indexOf(returned); at >= 0)
         return ChequeOrNote(row.Aciklama.mid(at + returned.size() + 1, 15).trimmed()).value_or(TMovementSource{});
     if (const auto paper = ChequeOrNote(KeyPlaces(row.EntRefKey, 19, 33).trimmed()))
@@ -64,7 +64,7 @@ TMovementSource InvoiceOf(const TGridKayit& row)
     return {kinds.value(KeyPlaces(row.EntRefKey, 3, 3), ActNone), document};
 }
 
-// The movement names a cheque or note, or the whole slip: then its first one. The key tells the slip behind "09A".
+// The movement names a cheque or note, or the whole slip: then its first one. The key tells the slip after "09A".
 QString PaperOf(const TGridKayit& row, int module)
 {
     const CachedRows paper(Database().run(

@@ -118,7 +118,7 @@ std::vector<TClosingPair> ListeleriEsle(
         return otherOpen > 0;
     };
     for (const TGridKayit* row : driving) {
-        TWeightedDays delay;  // of the credits behind the debits
+        TWeightedDays delay;  // of the credits after the debits
         for (double open = row->Bakiye; open > 0 && findOther();) {
             CheckProjectAndCurrency(*row, *other, rules, true);
             const TGridKayit &debit = row->IsDebit() ? *row : *other, &credit = row->IsDebit() ? *other : *row;

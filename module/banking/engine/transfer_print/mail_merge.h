@@ -15,7 +15,7 @@ bool NamesItsFolder(const QString& file);  // from the root, a drive or a server
 class TMailMerge {
 public:
     void Clear();
-    void SetColumns(const QString& names);  // parted by ";", behind those that are there
+    void SetColumns(const QString& names);  // parted by ";", after those that are there
     QString Columns() const { return columns.join(';'); }
     int ColumnCount() const { return int(columns.size()); }
     int RecordCount() const { return int(records.size()); }

@@ -42,7 +42,7 @@ static QString InstructionNumber(double value, TNDSType kind)
     return FormatNDSValue(value, GetNDSVal()[kind], GetNDSOndalikTipi());
 }
 
-// "nmftutar", "nmfdoviztutar" and both in words, or the same behind "nmftoplam".
+// "nmftutar", "nmfdoviztutar" and both in words, or the same after "nmftoplam".
 static void SetInstructionAmounts(TMailMerge& merge, const QString& prefix, double local, double foreign)
 {
     merge.SetFieldValue(prefix + "tutar", InstructionNumber(local, ndstTutar));

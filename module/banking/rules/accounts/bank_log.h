@@ -23,7 +23,7 @@ enum TBnkLogTraYerType : uint8_t { dtCari, dtBanka, dtMuhasebe };  // YERTIPI: w
 
 // A reference number has 15 characters: a series without digits, and a running number.
 constexpr int RefNoUzunlugu = 15;
-// The one behind the highest of the text's series. It is not reserved: who stores it must expect it to be taken.
+// The one after the highest of the text's series. It is not reserved: who stores it must expect it to be taken.
 QString SonrakiBankaLogRefNo(const QString& OnEk, const QString& Veritabani = {});
 QString RefNoOnEki(const QString& RefNo);   // what stands before the first digit
 QString TamRefNo(const QString& RefNo);     // HV12 with its zeros

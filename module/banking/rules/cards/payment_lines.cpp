@@ -340,7 +340,7 @@ QString TarihYilAyGun(const QDateTime& Tarih) { return Tarih.date().toString("yy
 
 // A collection by card alone has no row in the cash register, but one on the account. So has one below zero, which is a
 // debit there, as refunds are; those have no numbers of their own. Numbers that fill their column are the highest as
-// texts, too; among shorter ones 10 comes behind 9. Words that somebody has typed have no next one.
+// texts, too; among shorter ones 10 comes after 9. Words that somebody has typed have no next one.
 QString YeniKasaFisNo()
 {
     QString last;

@@ -39,4 +39,4 @@ QString KartEntegRefKeyOlustur(const QString& KasaVeGun, const QString& CariKod,
 // The register of that first part. Several codes may fill it alike.
 QString RegisterOfReceipt(const QString& KasaVeGun, const QString& likely);
 QString TarihYilAyGun(const QDateTime& Tarih);  // 20240305
-QString YeniKasaFisNo();                        // behind the branch's highest receipt of a collection
+QString YeniKasaFisNo();                        // after the branch's highest receipt of a collection

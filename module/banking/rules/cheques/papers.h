@@ -20,7 +20,7 @@ QString IslemTipiAciklama(int IslemTipi, const QString& Yoksa = {});
 // Keys of what they post. Everything that a received slip writes begins with its first 18 characters, whoever gave it.
 QString BordroAnahtari(int mdl, const QString& BordroNo, const QString& VerenKod);
 QString BordroAnahtarBasi(int mdl, const QString& BordroNo);
-SqlPiece BordroAnahtariGibi(int mdl, const QString& BordroNo);   // "Like ...", behind a column of keys
+SqlPiece BordroAnahtariGibi(int mdl, const QString& BordroNo);   // "Like ...", after a column of keys
 SqlPiece BordroHareketKosulu(int mdl, const QString& BordroNo);  // on TBLCAHAR: its movements in the session's branch
 // On the table of the kind as P: its slip has credited the customer with it, by itself or with all of the slip, and
 // that is approved.

@@ -6,6 +6,6 @@
 int GetSonrakiDekontNo(const QString& series);
 // Takes a number. The counter stays locked until the caller's transaction ends, and a rollback gives the number back.
 int DekontNoArttir(const QString& series);
-// Takes the proposed number where it is free, else the one behind the highest of the series. The counter moves on and
+// Takes the proposed number where it is free, else the one after the highest of the series. The counter moves on and
 // is locked, as above; a series without one raises EKorvanWarning.
 int DekontNoAyarla(const QString& series, int proposed);

@@ -255,7 +255,7 @@ void TTopFatFrm::ShowProgress(const TGnlFat& invoice, TWaybillGroup waybills)
     IrsFatSB->SetPanel(0, InLanguage("İrsaliye Toplamları:") + ' ' + Formatted(double(total), ndstTutar));
 }
 
-// The invoice in hand is finished; the form closes behind it.
+// The invoice in hand is finished; the form closes after it.
 void TTopFatFrm::FormCloseQuery(TComponent*, bool& mayClose)
 {
     mayClose = !running;

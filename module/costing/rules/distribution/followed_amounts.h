@@ -8,7 +8,7 @@ class TGnlFat;
 class TSpreadOverInvoice {
 public:
     explicit TSpreadOverInvoice(const TGnlFat& invoice);  // before it is written
-    void SpreadAgain() const;                             // behind its commit
+    void SpreadAgain() const;                             // after its commit
 private:
     QStringList vouchers;  // whose shares are as the program had spread them
 };

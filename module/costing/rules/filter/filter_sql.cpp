@@ -5,7 +5,7 @@
 #include "module/data/value_lists.h"
 #include "module/invoice/document/kinds.h"
 
-static constexpr TAltFat kOffered[] = {afSFat, afAFat};  // behind "all" in the box of kinds
+static constexpr TAltFat kOffered[] = {afSFat, afAFat};  // after "all" in the box of kinds
 
 QStringList DocumentConditions(const TXMLFilterType& filter)
 {

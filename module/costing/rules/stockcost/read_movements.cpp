@@ -126,7 +126,7 @@ namespace {
 struct TReadMovement : TCostMovement {
     int place = 0;  // in the order of its day
     std::string_view variantCode, supplier;
-    // What is left of a waybill comes behind what was invoiced of it.
+    // What is left of a waybill comes after what was invoiced of it.
     auto When() const { return std::tuple(day, place, awaitsPrice, key); }
 };
 

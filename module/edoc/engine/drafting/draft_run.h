@@ -20,7 +20,7 @@ struct TDraftRun {
     std::optional<TEIrsEkBilgiler> EirsEkBilgiler{};  // carrier and drivers of all e-waybills
     TOpenAttachList OpenAttachList{};                 // with EklentilerDahil
     std::function<void(const QString& line)> Told{};  // for the log: each document as it is done
-    std::function<void()> Step{};                     // behind each document
+    std::function<void()> Step{};                     // after each document
     std::function<bool()> Cancelled{};                // asked before each
 
     int Make(const std::vector<TDraftSource>& documents) const;  // answers how many have their draft now

@@ -72,7 +72,7 @@ static double PercentOf(const UblNode& allowance, long double likelyBase, bool h
 
 namespace {
 struct TMarketCharge {
-    const char* reason;  // with "KDV" behind it: its VAT
+    const char* reason;  // with "KDV" after it: its VAT
     double TGnlFatHalEk::*rate, TGnlFatHalEk::*amount, TGnlFatHalEk::*vatRate, TGnlFatHalEk::*vat;
 };
 using H = TGnlFatHalEk;
@@ -143,7 +143,7 @@ TIncomingDiscounts::TIncomingDiscounts(const UblNode& received, TGnlFat& documen
     : invoice(received), purchase(document), habits(ofSender)
 {}
 
-// A named general discount takes its own place, a nameless one the place behind the last.
+// A named general discount takes its own place, a nameless one the place after the last.
 void TIncomingDiscounts::TakeHeader()
 {
     static const QStringList general{"GENEL ISK.1", "GENEL ISK.2", "GENEL ISK.3"},

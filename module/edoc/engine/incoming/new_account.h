@@ -19,7 +19,7 @@ struct EDuplicateHesapKoduErr : EHesapKayitErr {
 // "320-01-007" with what is missing of "320", "320-01" and the group "32"; all or nothing.
 void CreateAccountCode(const QString& code, const QString& name);
 
-QString NextCardCode(QChar type);  // a free one behind those of such cards: S12 behind S1 and S11
+QString NextCardCode(QChar type);  // a free one after those of such cards: S12 after S1 and S11
 
 enum class TLedgerCodeRule { Existing, MadeWhenMissing, CardCode };  // OTO_MUHKOD of the customer parameters
 TLedgerCodeRule LedgerCodeRule();

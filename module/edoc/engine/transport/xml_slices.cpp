@@ -55,7 +55,7 @@ void AddDeclarations(XmlDeclarations& all, const XmlTag& tag)
 std::set<std::string_view> PrefixesIn(std::string_view xml)
 {
     std::set<std::string_view> prefixes;
-    size_t start = 0;  // of the name at hand, behind its "<" or blank; 0: this is none
+    size_t start = 0;  // of the name at hand, after its "<" or blank; 0: this is none
     for (size_t i = 0; i < xml.size(); i++)
         switch (xml[i]) {
         case '<':

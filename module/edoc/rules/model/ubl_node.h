@@ -34,7 +34,7 @@ public:
 
     // Building. Each step of a path is the first element of its name, and is made when there is none.
     UblNode make(UblPath);
-    UblNode add(UblPath);                          // the last step is always a new element, behind those of its name
+    UblNode add(UblPath);                          // the last step is always a new element, after those of its name
     UblNode attach(UblPath, const UblNode& part);  // as add, with a copy of the part; nothing for a false part
     void remove(UblPath);                          // all elements of the last step's name
     void remove(const UblNode& child);

@@ -35,7 +35,7 @@ std::vector<TStrColumn2> TEArsivListesiForm::Columns(bool ofDrafts) const
 {
     const bool api = Params.ApiAratabloMu;
     std::vector<TStrColumn2> columns = TDraftListForm::Columns(ofDrafts);
-    // the branch stands behind the amounts, in the list of drafts also behind the mark of printing
+    // the branch stands after the amounts, in the list of drafts also after the mark of printing
     std::rotate(columns.begin(), columns.begin() + 1, columns.begin() + (ofDrafts ? 11 : 10));
     for (TStrColumn2& column : columns) {
         if (column.DataField == "SUBE_KODU")

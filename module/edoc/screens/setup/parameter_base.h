@@ -29,7 +29,7 @@ protected:
     void FormCreate(TComponent* sender) override;
     void Activate() override;
     void BeforeDestruction() override;
-    void SaveBehind(TWinControl& lastGroup);      // who types through the fields saves behind the last one
+    void SaveBehind(TWinControl& lastGroup);      // who types through the fields saves after the last one
     virtual void ApplyRules() = 0;                // what can be used now
     virtual void Check() = 0;                     // raises through Refuse
     virtual void Written() {}                     // in the transaction of the row

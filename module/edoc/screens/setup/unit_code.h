@@ -15,7 +15,7 @@ inline void FoldUnitCode(TTextControl& field)  // while it is typed
 }
 
 inline bool IsEInvoiceUnit(const QString& code) { return code == "FYS" || code == "GIB" || code == "OTP"; }
-// As a company's own series is made, F behind two letters: with another one its numbers begin anew.
+// As a company's own series is made, F after two letters: with another one its numbers begin anew.
 inline bool IsOwnEInvoiceUnit(const QString& code)
 {
     const auto isLetter = [](QChar letter) { return letter >= u'A' && letter <= u'Z'; };

@@ -35,7 +35,7 @@ private:
     void btnKaydetClick(TComponent*);
     void RowDropped(TComponent*, int from, int to);
     bool IsContent(int row) const;  // of a parcel
-    int EndOf(int row) const;       // behind the line and its contents
+    int EndOf(int row) const;       // after the line and its contents
     void Step(bool down);
     void Move(const std::vector<int>& rows, int before);
     void ShowRows();

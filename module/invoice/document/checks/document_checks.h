@@ -19,7 +19,7 @@ bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool D
 bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
 bool DepoTransferOnayli(const TGnlFat& Fat);  // approved, or needs no approval
 // In a statement on CARISK: what the customer's risk holds of the waybills that become this invoice. They are set aside
-// behind its own save.
+// after its own save.
 SqlPiece BilledInRisk(const TGnlFat& Fat);
 bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2);  // notes differ
 bool IadeEslemeKontrol(const TGnlFat& Fat, bool& Bagli);                // bound by payments or return matching
@@ -41,7 +41,7 @@ void IhracatDosyasiKopyala(const TGnlFat& Kaynak, const TUstBilgiler& Hedef);  /
 // Writes a document link; the stock code may be empty
 void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QString& StokKodu);
 bool YkdvFaturaKullanildi(const TGnlFat& Fat);  // special VAT rows already used
-// Attached files: the code of the document's own; those of a line have "_" and its key behind it, and a table type of
+// Attached files: the code of the document's own; those of a line have "_" and its key after it, and a table type of
 // their own (0: none)
 QString BelgeEvrakKodu(const TUstBilgiler& Ust);
 int KalemEvrakTipi(TAltFat AltFat);

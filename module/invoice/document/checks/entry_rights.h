@@ -4,7 +4,7 @@
 #include "module/invoice/document/document.h"
 
 // Asks for the right, the date and a lock on the record (Anahtar; empty: none). Module -1 is the session's program.
-// Where there is a list, it says why not, with the description behind it.
+// Where there is a list, it says why not, with the description after it.
 bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QString& Anahtar, const QString& Aciklama,
     const QDateTime& Tarih, THataForm* Hata);
 // What the right is that somebody needs to change or delete the document: until its totals are confirmed he is still

@@ -43,9 +43,9 @@ bool CustomsHoldGoods(const PARAM& prm);
 bool WaitsForCustoms(const TUstBilgiler& waybill, TAltFat kind, const PARAM& prm);
 // A line of a waybill becomes one of the invoice, and names where it comes from. The answer is what it takes there.
 struct TWaybillPart BeginInvoiceLine(TGnlKalem& line, const TUstBilgiler& invoice);
-void CarryLineDetails(TGnlFat& invoice, bool ofParts);  // of machines, drugs and İDİS, behind the invoice's save
+void CarryLineDetails(TGnlFat& invoice, bool ofParts);  // of machines, drugs and İDİS, after the invoice's save
 
-// Saves the new document with what belongs to it in one transaction: "beside" runs behind the lines and may refuse by
+// Saves the new document with what belongs to it in one transaction: "beside" runs after the lines and may refuse by
 // an exception. Attached files are copied, and each source is linked. On success the source object stands for the new
 // document, else it is as it was. A bulk run has no such object, and names the new document twice.
 struct TConvertedSave {
@@ -81,7 +81,7 @@ public:
     {}
     // reads the condition, and renews the day of the prices
     void Prepare(const QDateTime& priceDate, const QDateTime& rateDay);
-    void TakeDiscounts();  // of the document, behind its lines
+    void TakeDiscounts();  // of the document, after its lines
     bool Applies() const { return prepared && !kosul.FKosulMas.Kod.isEmpty(); }
     bool RenewsPrices() const { return now.has_value(); }
     TKosul& Engine() { return kosul; }

@@ -21,7 +21,7 @@ struct TSharedTerms {
     std::weak_ordering operator<=>(const TSharedTerms&) const = default;
 };
 TSharedTerms SharedTermsOf(const TUstBilgiler& header);
-// Of a row that selected the columns of its header, under these names or behind a prefix.
+// Of a row that selected the columns of its header, under these names or after a prefix.
 QString SharedTermColumns(const QString& table, const QString& prefix);
 TSharedTerms ReadSharedTerms(TXQuery& row, const QString& prefix = {});
 

@@ -10,7 +10,7 @@ inline bool IsRequest(TAltFat kind) { return kind == afAlTalep || kind == afSatT
 void LinkToSource(TGnlKalem& line, const TUstBilgiler& source);
 void PlaceAsNewLine(TGnlKalem& line, const TUstBilgiler& header, int place);  // from 1
 
-// Inside the transaction, behind the order's lines: raises when more was ordered of one of these lines than it holds.
+// Inside the transaction, after the order's lines: raises when more was ordered of one of these lines than it holds.
 // A condition may have given more free goods.
 void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys, bool moreFreeGoods = false);
 // Several suppliers offer what one request asks for. Where more of it would be ordered than it asks for, once these

@@ -1,4 +1,4 @@
-// Files that users attach to a document and to its lines. Those of a line have "_" and its row behind the document's
+// Files that users attach to a document and to its lines. Those of a line have "_" and its row after the document's
 // code.
 #pragma once
 #include "module/invoice/document/header_record.h"

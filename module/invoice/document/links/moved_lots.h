@@ -10,7 +10,7 @@ class TGnlFat;
 class TLotChange {
 public:
     explicit TLotChange(TGnlFat& document);  // before it is written
-    void Tell(bool typed) const;             // behind that: in a box, if a user did it, else as a note
+    void Tell(bool typed) const;             // after that: in a box, if a user did it, else as a note
 private:
     TGnlFat& document;
     QString lots;  // that it has brought: a condition
@@ -22,7 +22,7 @@ private:
 class TLeftLots {
 public:
     explicit TLeftLots(const TGnlFat& invoice);  // before its save
-    void GiveBack();                             // behind it, when the waybills have their goods
+    void GiveBack();                             // after it, when the waybills have their goods
 private:
     std::map<QString, TSeriListesi> Lots() const;  // by goods, on lines of its own
     const TGnlFat& invoice;

@@ -211,7 +211,7 @@ bool TBillingInvoice::Bills(const QStringList& goods) const
     return false;
 }
 
-// A waybill that is typed behind its e-invoice often has the day on which the goods came: weeks later, by ship.
+// A waybill that is typed after its e-invoice often has the day on which the goods came: weeks later, by ship.
 static std::vector<TBillingInvoice> InvoicesThatName(
     const std::vector<TEnteredWaybill>& waybills, int branch, const QString& senderTaxNumber)
 {

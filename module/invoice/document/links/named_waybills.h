@@ -49,7 +49,7 @@ QString TaxNumberOf(const TUstBilgiler& header);  // his that it is for
 // Whether or not anybody has entered these.
 QStringList PurchasesThatName(const std::vector<TNamedWaybill>& waybills, const TGnlFat& invoice);
 
-// Before the header of a waybill: their saves hold it behind their own. Answers their numbers, with those that its user
+// Before the header of a waybill: their saves hold it after their own. Answers their numbers, with those that its user
 // has named.
 QStringList HoldInvoicesThatBill(const TUstBilgiler& waybill, const QStringList& answered = {});
 

@@ -4,7 +4,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 
-// Inside a transaction, behind the rows that were set aside. A sale raises when it has no line for such goods of the
+// Inside a transaction, after the rows that were set aside. A sale raises when it has no line for such goods of the
 // waybills that are "added" now; what was corrected since, and a purchase, which stays as the supplier has billed it,
 // only tell the user.
 void DeliverOrders(TGnlFat& invoice, const QStringList& added = {});

@@ -9,7 +9,7 @@
 bool IsPostedWaybill(const TUstBilgiler& header);
 QString PostedGoodsKey(const TUstBilgiler& invoice);  // of that voucher
 
-// Inside a transaction, behind what posts and what sets waybills aside: the save of an invoice or a waybill, whatever
+// Inside a transaction, after what posts and what sets waybills aside: the save of an invoice or a waybill, whatever
 // gives an invoice other goods of waybills, and the end of a waybill.
 void BalancePostedGoods(const TGnlFat& document);
 
@@ -18,7 +18,7 @@ void BalancePostedGoods(const TGnlFat& document);
 class TShrunkPostings {
 public:
     explicit TShrunkPostings(const TGnlFat& deleted);  // while its lines are there
-    void Post() const;                                 // behind its own posting
+    void Post() const;                                 // after its own posting
 
 private:
     const int branch;

@@ -61,7 +61,7 @@ bool HasLinkedWaybills(const TGnlFat& document)
     return document.FAltFat == afSFat && IsStored(document) && !LinkedWaybills(document.Ust).isEmpty();
 }
 
-// Printing puts the date behind each number.
+// Printing puts the date after each number.
 static QStringList WaybillsNotAmong(const QStringList& waybills, const QStringList& others)
 {
     QStringList numbers;

@@ -8,7 +8,7 @@
 
 QString DocNumberTable(const TUstBilgiler& Ust) { return AltFatUstTablo[Ust.FtIrSip]; }
 
-// Waybills share their numbers with those that stay behind an invoice, whole or in parts.
+// Waybills share their numbers with those that an invoice has set aside, whole or in parts.
 std::vector<TAltFat> KindsSharingNumbers(TAltFat AltFat)
 {
     if (AltFat == afSIrs)

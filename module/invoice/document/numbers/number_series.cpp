@@ -148,7 +148,7 @@ void GetDefaultSeri(TAltFat AltFat, QString& Sonuc)
     Sonuc = next;
 }
 
-// The digits at the end go up by one. They may grow by a place while there is room, also before the letters; behind
+// The digits at the end go up by one. They may grow by a place while there is room, also before the letters; after
 // that the series is at its end.
 static QString Next(const QString& number, int width)
 {

@@ -14,12 +14,12 @@ inline constexpr char kReturnsDeferredVat[] = "ReturnsDeferredVat";
 inline TAltFat KindOfReturnedInvoice(TAltFat returning) { return GoesOut(returning) ? afAFat : afSFat; }
 
 // Raises when more pieces come back than an invoice holds. Invoices that are older than these books have no limit.
-// Inside a transaction, behind the header: the invoices stay held. The line that is being typed stands for the one that
+// Inside a transaction, after the header: the invoices stay held. The line that is being typed stands for the one that
 // it replaces, if there is one.
 void CheckReturnedPieces(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
 
 // The same for a document that is being saved, and for the money: the totals have given its lines their net prices. The
-// invoices are held behind its header, and asked once its lines have their pieces of waybills.
+// invoices are held after its header, and asked once its lines have their pieces of waybills.
 void HoldReturnedInvoices(const TGnlFat& document, const TKalemListesi& lines);
 // While it is typed, no totals have given them any yet: then pieces alone count.
 void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool withMoney);

@@ -10,7 +10,7 @@ static void Divided()
         return TOpenGoods{.key = key, .parcel = parcel, .goods = goods, .pieces = pieces};
     };
     const std::vector<TOpenGoods> loose{row(1, kScrews, 3), row(2, kScrews, 4)},
-        // two boxes, each with two screws and a nail, behind loose screws
+        // two boxes, each with two screws and a nail, after loose screws
         boxes{row(1, kScrews, 4), row(2, kBox, 2, -1), row(3, kScrews, 4, 2), row(4, kNails, 2, 2)};
     const struct {
         const char* name;

@@ -61,7 +61,7 @@ static void DayOfWaybill(const db::TestDatabase& database)
     }
 }
 
-// A waybill that came behind the invoice has left the lots to that. With the goods that it no longer bills it gets
+// A waybill that came after the invoice has left the lots to that. With the goods that it no longer bills it gets
 // them.
 static void LotsOfWaybill(const db::TestDatabase& database)
 {

@@ -10,7 +10,7 @@ public:
     void AskSerials();                                  // for the line in the editor, when its quantities are known
     QString CheckSerials(TGnlKalem& line, bool isNew);  // before it is stored; why not, or nothing
     void AskMissingSerials(bool ofParcels);             // of the goods in them alone; else of all lines
-    void SaveLineSerials(TGnlKalem& line);              // behind its row, in its transaction
+    void SaveLineSerials(TGnlKalem& line);              // after its row, in its transaction
     void EditStoredSerials(const TGnlKalem& line);      // of a line that another window has saved
     static void AskSerialsOf(TGnlFat& made);            // of all lines that were taken over from an order
     void ShowSerials(const TGnlKalem& line);
@@ -20,7 +20,7 @@ public:
     bool DynamicWarehouseAllowed(const TGnlKalem& line, bool cancel) const;  // it has cells, and the user the right
     std::shared_ptr<const TCellMoves> OpenDynamicWarehouse(const TGnlKalem& line, const TGnlKalem* stored) const;
     void AskCells(TGnlKalem& line, bool isNew) const;  // before it is stored
-    void SaveLineCells(const TGnlKalem& line) const;   // behind its row, in its transaction
+    void SaveLineCells(const TGnlKalem& line) const;   // after its row, in its transaction
 
     // line_notes.cpp. What is typed stands in the record of the editor at once.
     void MakeNoteFields();

@@ -57,7 +57,7 @@ void TLineExtras::OpenNotes(bool open)
     form.ArrangeLineGroup();
 }
 
-// Tab goes to the next description, Enter behind the last.
+// Tab goes to the next description, Enter after the last.
 bool TLineExtras::LeaveNotes()
 {
     if (std::ranges::find(notes, form.ActiveControl()) == notes.end())

@@ -264,7 +264,7 @@ QString TLineImport::WhyRefused() const
     return form.UstSB->SimplePanel() ? form.UstSB->SimpleText() : Msg(30339, "The line was not accepted.");
 }
 
-// The rows before a refused one go in, those behind it wait. The feed adds all lines or none, so it is asked again.
+// The rows before a refused one go in, those after it wait. The feed adds all lines or none, so it is asked again.
 void TLineImport::Run(const TImportRows& rows, const TOnImportProgressDone& done) const
 {
     if (form.SayfaKontrol->ActivePage() != form.KalemTS || !form.FEnable || !form.KalemQ->Active()

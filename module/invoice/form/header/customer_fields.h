@@ -8,7 +8,7 @@ public:
     explicit TCustomerFields(TGnlFatFrm& entry);
     void TakeTyped();     // with his contract, and what a new document takes of his card
     void TakeAccount();   // of a slip, which names one in the place of a customer
-    void TakePassedBy();  // the focus is behind him: what comes with him does so before anything else is typed
+    void TakePassedBy();  // the focus has passed him: what comes with him does so before anything else is typed
     void TakeContract();  // a stored document keeps the one that it was made under
     void Show();          // that of the document
     void Clear();

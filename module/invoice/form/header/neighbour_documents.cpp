@@ -59,7 +59,7 @@ static QString LastSavedOf(const QString& documents, const QString& inWindow)
         .arg(documents + " and coalesce(update_kodu,' ')<>'Y'", QuotedSQLStr(inWindow));
 }
 
-// Purchases are numbered by their suppliers. A new document stands behind all others, whatever number it is offered.
+// Purchases are numbered by their suppliers. A new document stands after all others, whatever number it is offered.
 void TDocumentChoice::ShowNeighbour(TNavAction which)
 {
     if (!form.Numara->Enabled() || PurchaseKinds.contains(AltFat))

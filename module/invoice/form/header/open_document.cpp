@@ -69,7 +69,7 @@ static const TAltFatlar PartialWaybills{afSSIrs, afSAIrs, afSPSIrs, afSPAIrs};  
 void TGnlFatFrm::Report(const QString& text) { HataForm->Ekle(true, 0, 0, THataTip::htAcik, text); }
 void TGnlFatFrm::Report(int message) { Report(FormText(message)); }
 
-// The pages behind the header belong to the document that was open.
+// The pages after the header belong to the document that was open.
 void TGnlFatFrm::ForgetLines()
 {
     KalemQ->Close();

@@ -301,7 +301,7 @@ enum class TStoredAs {  // what became of the typed line
 };
 }
 
-// Gifts, variants and orders go by the line, too. Answers whether more lines came behind the one at that place.
+// Gifts, variants and orders go by the line, too. Answers whether more lines came after the one at that place.
 static bool FollowNewLine(TGnlFatFrm& f, TStoredAs stored, int index)
 {
     const bool isThere =  // a parcel may have joined an equal one

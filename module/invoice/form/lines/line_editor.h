@@ -101,7 +101,7 @@ void FocusAfterStock(TGnlFatFrm& f);                            // to the name o
 TWinControl* NextStop(TGnlFatFrm& f, const TWinControl* from);  // where Enter leads from a field of the line
 bool PassesDate(const TGnlFatFrm& f);  // the header's field in use follows the document's date: Enter goes on
 // What a received document calls by names that nobody has matched yet keeps it out of the books: the work begins there,
-// and goes on there behind the line that the user has "done".
+// and goes on there after the line that the user has "done".
 void OpenUnknownGoods(TGnlFatFrm& f, int done = -1);
 void SettleUnit(
     const TGnlFat& document, const TGnlKalem& old, TGnlKalem& line);  // of a received line that was typed over

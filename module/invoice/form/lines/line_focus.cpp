@@ -171,7 +171,7 @@ bool TGnlFatFrm::Press(TControl& control)
     const QScopedValueRollback byUser(Sahalar->ByUser, !Grid);  // a click beside a row of the grid ends it as it is
     if (const auto* field = dynamic_cast<const TWinControl*>(&control); field && QuantityWaits && Miktar->CanFocus()
         && _KalemGrp->Contains(field) && TabPosition(field) > TabPosition(Miktar)) {
-        Event([&] { Miktar->SetFocus(); });  // what follows from it comes first: what is typed behind it stays
+        Event([&] { Miktar->SetFocus(); });  // what follows from it comes first: what is typed after it stays
         if (ActiveControl() != Miktar)
             return false;
     }

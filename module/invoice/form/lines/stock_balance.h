@@ -1,4 +1,4 @@
-// What the stock balance says to the line in the editor. The work goes on behind a warning: a window would take the
+// What the stock balance says to the line in the editor. The work goes on after a warning: a window would take the
 // price from whoever types without looking up. The status line tells it at once, and the totals page all of them.
 #pragma once
 #include "module/invoice/form/editor/editor_fields.h"

@@ -19,7 +19,7 @@ public:
     void TakeCard();
     void TakeWeight();                    // of a scale
     void TakeAgain(const QString& size);  // the stock that the line has already
-    void Finish(bool changed) const;      // behind the fields that the card has opened
+    void Finish(bool changed) const;      // after the fields that the card has opened
 
     const QString typed;
     const bool isNew = row.State() == dsInsert;

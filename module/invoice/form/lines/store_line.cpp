@@ -102,7 +102,7 @@ void LineStore::Number() const
         line.Sira = last ? last->Sira + 1 : 1;
         if (IsOrder(kind) || IsRequestOrOffer(kind))
             line.STra_SIPKONT = last ? document.KontrolNoGetir(true) + 1 : 1;
-        else if (OneOf(kind, {afSIrs, afAIrs}))  // behind those that invoices hold
+        else if (OneOf(kind, {afSIrs, afAIrs}))  // after those that invoices hold
             line.Sira = std::max(line.Sira, line.Stra_IrsKont = document.KontrolNoGetir(false) + 1);
         line.STra_BF = line.STra_NF = line.Yed_Bf = document.FiyatYuvarla(line.STra_BF);
         // as its other lines have it: the average is the document's term

@@ -191,7 +191,7 @@ static void PriceOfTheUnit(TTypingUser& user)
     user.Enter("FarkliBirim", "x\n");
     CHECK(form.FarkliBirim->Text() == "KL");
     user.Enter("Miktar", "2\n");
-    user.Enter("Miktar");  // behind it stood the pieces
+    user.Enter("Miktar");  // after it stood the pieces
     CHECK(form.FarkliBirim->Text() == "KL" && form.Miktar->Text().startsWith('2'));
     user.Enter("FarkliBirim", "ad\n");
     CHECK(form.FarkliBirim->Text() == "AD");

@@ -344,7 +344,7 @@ static void ParcelAsGift(TTypingUser& user)
         "select trim_scale(sum(sthar_gcmik))::text from sthar where stok_kodu = 'STK-001' and fisno like '%93'", "4");
 }
 
-// One free for ten, whatever field the user goes to behind the quantity. What he gives away himself stays.
+// One free for ten, whatever field the user goes to after the quantity. What he gives away himself stays.
 static void FreeGoodsOfAClick(TTypingUser& user)
 {
     Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('ONDA','H');"

@@ -184,7 +184,7 @@ inline void TDetourClerk::CopyFirstLine()
 inline void TDetourClerk::MoveLastLine()
 {
     const std::vector<int> places = Places();
-    const int stands = went, moved = lines.back();  // the one in the editor comes behind it
+    const int stands = went, moved = lines.back();  // the one in the editor comes after it
     form->KalemListesi->MoveTo(1, form->KalemListesi->FixedRows() + places.back());
     if (Choose("KalemSraDeitir1", [&](TForm& box) {
             auto& dialog = dynamic_cast<TfrmKalemSira&>(box);

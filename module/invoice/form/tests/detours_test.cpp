@@ -7,7 +7,7 @@
 //                            documents are typed under the first of Features(), from 2000000 on under the second, ...
 //     detours_test plan.txt  a document as it was told by one of these; of several files only what differs
 //     ALOUD=1 detours_test 7 1   says after each step where the clerk stands
-//     SHOW="select ..." detours_test plan.txt    and what stands there behind each of its two ways
+//     SHOW="select ..." detours_test plan.txt    and what stands there after each of its two ways
 //     SETTINGS="update ..." detours_test 7 500   in a company that has these as well
 //
 // Whatever else may be typed is a row of HeaderEntries, LineEntries or kTotalsEntries, and what goods and customers may

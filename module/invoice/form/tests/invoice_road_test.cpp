@@ -320,7 +320,7 @@ static void Instalments(TTypingUser& user)
     }
     // Those that were typed stay when the total moves; the last one takes the difference, while something is left of
     // it.
-    const auto type = [&](const char* days, const char* amount) {  // and on, behind the last field
+    const auto type = [&](const char* days, const char* amount) {  // and on, after the last field
         user.Enter("CariVadeGun", days);
         user.Enter("CariVadeTut", amount);
     };

@@ -1288,7 +1288,7 @@ inline const char* const kToldDetours[] = {
   2: line 3 Kod 'STK-001' Enter
   2: line 3 IrsaliyeNo '75' Ctrl+Tab
   2: line 3 Miktar '3' Enter)",
-    // other goods are typed behind their quantity, which earns them a discount
+    // other goods are typed after their quantity, which earns them a discount
     R"(with steps: purchase waybill
   header Numara '72' Enter
   header CariKod '320002' Enter

@@ -52,7 +52,7 @@ static void Series(TTypingUser& user)
     Expect("on paper", onPaper, "000000000000001");
 }
 
-// A customer who is corrected takes the sale into his series: the next one goes on behind it.
+// A customer who is corrected takes the sale into his series: the next one goes on after it.
 static void AnotherSeries(TTypingUser& user)
 {
     const auto last = [] { return Value("select max(fatirs_no) from fatuirs where fatirs_no like 'DMF%'"); };

@@ -2,7 +2,7 @@
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/source_roads.h"
 
-static void Quickly(TTypingUser& user, const char* stock, const char* quantity)  // saved from behind its quantity
+static void Quickly(TTypingUser& user, const char* stock, const char* quantity)  // saved right after its quantity
 {
     user.Enter("Kod", QString(stock) + '\n');
     user.Enter("Miktar", QString(quantity) + '\n');

@@ -121,7 +121,7 @@ static void Passing()
     Expect("another customer", form->PlasKod->Text(), "");
     form->Free();
 
-    // Who goes back from the customer, and on by a click, finds his salesperson behind him.
+    // Who goes back from the customer, and on by a click, finds his salesperson after him.
     Run("insert into tblcariplasiyer (plasiyer_kodu, plasiyer_aciklama) values ('P1', 'Selin'); update tblcasabit set"
         " plasiyer_kodu = 'P1' where cari_kod = '120001'");
     form = TGnlFatFrm::FormOlustur(nullptr, afSFat);

@@ -298,7 +298,7 @@ static void Correction()
         "Değişikliklerden vazgeçilsin mi? | Kalem silinsin mi?");
 }
 
-// Typing goes on behind the warning, which is told again with the totals. The stock lacks as much before as after: only
+// Typing goes on after the warning, which is told again with the totals. The stock lacks as much before as after: only
 // who takes more is warned.
 static void MoreThanThereIs()
 {

@@ -107,7 +107,7 @@ static void OnSavedInvoice(TTypingUser& user)
 // Parcels are counted as such: in all documents the quantity of pieces is closed for them, also in a saved one.
 static void PiecesClosed(TTypingUser& user)
 {
-    // the supplier's waybill before his invoice: behind it, it is billed at once, and takes no change; the same goods
+    // the supplier's waybill before his invoice: after it, it is billed at once, and takes no change; the same goods
     // on both papers of one customer would be one sale
     for (const auto& [program, customer] : {std::pair{1, "120001"}, {3, "120002"}, {4, "320001"}, {2, "320001"}}) {
         user.Open(program);

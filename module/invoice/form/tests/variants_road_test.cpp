@@ -263,7 +263,7 @@ static void TypedValues(TVariantUser& user)
     Expect("the width is known now", "select string_agg(degerkod,' ') from esnoztra where ozkod='EN'", "140");
 }
 
-// Prices of the table are in lira, whatever currency the line gets behind it, unless another price is typed there.
+// Prices of the table are in lira, whatever currency the line gets after it, unless another price is typed there.
 static void Matrix(TVariantUser& user)
 {
     WriteSetting("ESNEKYAP", "ASORTI", "");

@@ -290,7 +290,7 @@ void TClerkOfWays::ChooseVariants(const std::vector<TGoods>& lines)
     Settle();
 }
 
-void TClerkOfWays::Copy(const TGoods& goods)  // its gift may stand behind it
+void TClerkOfWays::Copy(const TGoods& goods)  // its gift may stand after it
 {
     TGnlFatFrm& form = *Form();
     int place = form.KalemSayisi() - 1;
@@ -425,7 +425,7 @@ static TPlan PlanOf(unsigned seed)
 
 // ---- Twice the same document
 
-// Gifts stand behind the lines of their window, and behind each typed one.
+// Gifts stand after the lines of their window, and after each typed one.
 static TBooks Read()
 {
     TBooks books = ReadBooks();

@@ -282,7 +282,7 @@ bool TToplamTab::CheckBeforeSave()
         ShowMessageDialog(elsewhere, mkWarning);
         return false;
     }
-    if (!GnlFat->GoodsChecks.HesapOncesiSeriKontrol(line)) {  // behind the waybills, which may have them
+    if (!GnlFat->GoodsChecks.HesapOncesiSeriKontrol(line)) {  // after the waybills, which may have them
         form.Extras->AskMissingSerials(false);
         if (!GnlFat->GoodsChecks.HesapOncesiSeriKontrol(line))
             return RefuseLine(line, 2107);

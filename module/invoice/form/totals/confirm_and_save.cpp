@@ -349,7 +349,7 @@ void TToplamTab::ToplamOKBtnClick(TComponent* sender)
     GnlFat->Totals.InvoiceTraceLogWrite("InvoiceSumOk", "button click end");
 }
 
-// ---- Orders behind the document
+// ---- Orders after the document
 
 // The form that closes and reopens orders belongs to the order programs.
 void TToplamTab::SipAcKapaKontrol(TComponent*, TAltFat orderKind)

@@ -37,7 +37,7 @@ struct TSetAside {  // a row; held: what the invoice still holds of it, from the
 };
 }
 
-// The rows of one source share what it has left, behind what the invoice holds of them.
+// The rows of one source share what it has left, after what the invoice holds of them.
 template <class TSource> static void KeepWithin(std::vector<TSetAside>& rows, TSource TSetAside::*source,
     double TSetAside::*held, const std::map<TSource, double>& open)
 {
@@ -204,7 +204,7 @@ void WaybillParking::GiveBackOfGone(const QStringList& lineKeys)
     GiveBackRows(OfInvoice() + " and (inckeyno in " + keys + " or yedek13 in " + keys + ')');
 }
 
-// A waybill that was entered behind its invoice may have left the lots to that: they go back with their goods, and it
+// A waybill that was entered after its invoice may have left the lots to that: they go back with their goods, and it
 // waits for its user no longer.
 void WaybillParking::LeaveSerials(const QString& rows) const
 {

@@ -151,7 +151,7 @@ void TakePieceOfWaybill(TGnlFat& invoice, TGnlKalem& line, const TJoinedGoods& j
     HoldWaybills(invoice, waybills);
     double left = line.STra_GCMIK + line.STra_MALFISK;
     bool found = false;
-    std::vector<TWaybillPart> parts;  // behind the first, which the line names
+    std::vector<TWaybillPart> parts;  // after the first, which the line names
     for (const auto& each : places)
         for (const TSipKalanKalem& open :
             invoice.Sources.SipTesKalMikGetir({.Transaction = true,

@@ -100,7 +100,7 @@ void WaybillParking::Lock(const std::vector<TWaybillPart>& parts, bool more)
 void WaybillParking::Park(const std::vector<TWaybillPart>& parts, bool typed)
 {
     std::vector<TWaybillPart> left = parts;
-    while (!left.empty()) {  // lines of the invoice that were made of the same one take theirs one behind the other
+    while (!left.empty()) {  // lines of the invoice that were made of the same one take theirs one after the other
         std::map<int, TWaybillPart> some, whole;
         std::vector<TWaybillPart> later;
         for (const TWaybillPart& part : left)

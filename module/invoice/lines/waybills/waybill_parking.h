@@ -25,7 +25,7 @@ std::vector<TPartlyBilled> PartlyBilled(const TGnlFat& waybill);
 // Invoices that hold lines of these waybills, all of the document's partner.
 QStringList InvoicesHolding(const QStringList& waybills, const TGnlFat& document);
 
-// The headers of the waybills that an invoice has taken lines of, and of these others. Inside a transaction, behind the
+// The headers of the waybills that an invoice has taken lines of, and of these others. Inside a transaction, after the
 // header of the invoice: whoever needs the same waybills needs their stocks and customer as well, and takes those
 // later.
 void HoldWaybills(const TGnlFat& invoice, const QStringList& others = {});
@@ -48,8 +48,8 @@ public:
     // All inside a transaction of the caller. They raise on failure.
     // raises when a line no longer holds what is taken; with "more" it gives what it has
     void Lock(const std::vector<TWaybillPart>& parts, bool more = false);
-    bool Divides(int line) const { return partial.contains(line); }  // behind Lock: it keeps some of its pieces
-    // Behind Lock, and behind the save of the invoice; a line that is still "typed" writes its row itself.
+    bool Divides(int line) const { return partial.contains(line); }  // after Lock: it keeps some of its pieces
+    // After Lock, and after the save of the invoice; a line that is still "typed" writes its row itself.
     void Park(const std::vector<TWaybillPart>& parts, bool typed = false);
     void Tie(const std::vector<TWaybillPart>& parts);  // locks and parks what a stored invoice bills beside its lines
     // Rows of these waybills had the wrong name: they become what its lines bill, at what that costs.

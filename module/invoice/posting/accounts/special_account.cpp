@@ -61,7 +61,7 @@ bool TDocumentAccounts::OzelHesapKapat(TComponent* owner)
     return KapaliFaturaCariyeYaz() && KapaliFaturaOtoOzelHesKapYap();
 }
 
-// Each movement of a cash invoice is closed by its payment, which was written behind it.
+// Each movement of a cash invoice is closed by its payment, which was written after it.
 bool TDocumentAccounts::KapaliFaturaOtoOzelHesKapYap()
 {
     if (!IsSpecialAccount(document) || FCariIncKeyList.isEmpty() || FCariIncKeyList.size() % 2)

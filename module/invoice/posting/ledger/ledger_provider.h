@@ -11,7 +11,7 @@ protected:
     // " where ...": the postings of a record, for Bind. %1 is its KeyValue
     QString KeyCondition(const QString& EntegrefKey) const;
     QString KeyValue(const QString& EntegrefKey) const;
-    // Rows that wait for the ledger, or went there. What is asked behind it comes in the same trip.
+    // Rows that wait for the ledger, or went there. What is asked after it comes in the same trip.
     std::unique_ptr<db::Result> TakeBackRows(const QString& EntegrefKey, const db::Bound& question = {});
     // Of the last such call, apart from messages. What reversals answer stands in the ledger.
     bool linesWaited = false, reversalsWaited = false;

@@ -26,6 +26,6 @@ TFisSatiri ToVoucherLine(Enteg_rec Satir);  // with its side
 // The lines with the amounts that companies keep beside for inflation accounting: what these differ by stands on an
 // account for it.
 std::vector<TFisSatiri> WithInflationDifferences(std::vector<TFisSatiri> Satirlar);
-// The statements that write the lines behind the last one of the voucher.
+// The statements that write the lines after the last one of the voucher.
 std::vector<db::Bound> VoucherStatements(
     const TFisNo& Fis, int SonSira, const std::vector<TFisSatiri>& Satirlar, const QString& Sube, TDataBaseType Kind);

@@ -40,7 +40,7 @@ void DocumentSave::NoteMovement(const TMovement& movement)
     }
 }
 
-// Serials, cells and waybills that are open again ask for stocks once more behind the lines: these are held before the
+// Serials, cells and waybills that are open again ask for stocks once more after the lines: these are held before the
 // first line, and the customer only afterwards.
 bool DocumentSave::StocksFollow() const
 {

@@ -19,7 +19,7 @@
 struct TCase {
     const char* what;
     TAltFat kind;
-    std::function<void(TSampleDocument&)> typed = {};  // behind two lines
+    std::function<void(TSampleDocument&)> typed = {};  // after two lines
     std::function<void(PARAM&)> settings = {};
     // rows that are there before, and what other programs do with the saved document
     std::vector<const char*> given = {}, later = {};

@@ -83,7 +83,7 @@ static void KilledProgram(const db::TestDatabase& database, Deed deed, const cha
             std::printf(
                 "killed at call %d (%d): %s instead of %s or %s\n", n, status, found.c_str(), before.c_str(), after),
                 failures++;
-        return;  // it died behind the commit
+        return;  // it died after the commit
     }
     CHECK(!"the save never ended");
 }

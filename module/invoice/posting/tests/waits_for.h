@@ -2,7 +2,7 @@
 #include "module/core/session/worker_thread.h"
 #include "module/invoice/posting/tests/sample_document.h"
 
-// Another user changes a document while we hold a row. What he may take only behind it is still free while he waits.
+// Another user changes a document while we hold a row. What he may take only after it is still free while he waits.
 inline void WaitsFor(const char* held, const QString& later, const std::function<void()>& change)
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();

@@ -182,7 +182,7 @@ static void VatAccounts()
                 [](TForm& shown) {
                     if (auto* rates = dynamic_cast<TfrmTecTerKodList*>(&shown)) {
                         rates->FocusControl(
-                            rates->KdvOran);  // behind the last field a record is saved and the next one begins
+                            rates->KdvOran);  // after the last field a record is saved and the next one begins
                         rates->Type("20\t39101020\t10\t391-01-010\t20\t391-01-001\t");  // 20 again: its record, not a
                                                                                         // second one
                     } else if (auto* codes = dynamic_cast<TfrmKdvMuavinKodList*>(&shown)) {

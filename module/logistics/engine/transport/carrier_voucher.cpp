@@ -105,7 +105,7 @@ void TDekontEntegrasyon::WriteVoucher() const
         line.PROJE_KODU = cost.proje_kodu;
         line.REFERANS = cost.referans;
     }
-    int place = std::max(costs, 100);  // the others stand behind the costs
+    int place = std::max(costs, 100);  // the others stand after the costs
     add(++place, "M", Hesapkodu, 'B', vat, 'K', text);
     add(++place, "C", CariKod, 'A', carrier, 'C', Msg(3330, "Freight"));
     for (const TWithheld& part : withheld)

@@ -19,7 +19,7 @@ Enteg_rec NewPeriodLine(const QDateTime& Tarih);  // of the session's branch; a 
 
 // Where no form has asked before. EKorvanWarning: the user may not post on that day in this program.
 void NeedUnlockedPeriod(TProgramNo program, const QDateTime& day);
-std::vector<int> PeriodBranches(bool all);  // the session's, and behind it the others of the business unit
+std::vector<int> PeriodBranches(bool all);  // the session's, and after it the others of the business unit
 
 // Other postings with the same movements stay when a period is posted, and these would count twice: the user is told,
 // and may give up (EAbort). Where nobody can be asked nothing is posted (EKorvanWarning).

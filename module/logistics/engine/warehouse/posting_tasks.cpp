@@ -9,7 +9,7 @@
 namespace {
 template <class T> using TPostingField =
     std::variant<QString T::*, int T::*, bool T::*, THesapTipi T::*, TTurKisitlamasi T::*, TMuhasebelestirmeTipi T::*>;
-template <class T> using TPostingFields = std::map<QString, TPostingField<T>>;  // by the name behind "prmMuh."
+template <class T> using TPostingFields = std::map<QString, TPostingField<T>>;  // by the name after "prmMuh."
 
 using A = TKorXAmbMuhFis;
 const TPostingFields<A> slipFields{{"Ay", &A::FIntAy}, {"Yil", &A::FIntYil}, {"Gun", &A::FIntGun},

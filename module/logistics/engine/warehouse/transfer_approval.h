@@ -15,7 +15,7 @@ std::optional<QString> AccountOfTransfer(bool local, const QString& number, bool
 // Both raise why it cannot be done.
 void CheckTransferApproval(const TReceivedTransfer& transfer, bool approve);
 // In one transaction, once more on what others have left by then. The answer names periods that were posted without the
-// goods, behind a line break, or with them.
+// goods, after a line break, or with them.
 QString SetTransferApproval(const TReceivedTransfer& transfer, bool approve);
 
 // The documents that may be approved, or that are: a condition on TBLFATUIRS.

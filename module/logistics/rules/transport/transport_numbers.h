@@ -1,4 +1,4 @@
-// Numbers of transports: a series, mostly a letter, and digits behind it, 15 characters in all.
+// Numbers of transports: a series, mostly a letter, and digits after it, 15 characters in all.
 #pragma once
 #include "module/data/writing/doc_number.h"
 

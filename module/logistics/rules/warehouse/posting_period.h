@@ -48,6 +48,6 @@ struct TPostingPeriod {
 // The periods with the day of one of these documents that stand in the ledger with those of its kind and branch.
 std::vector<TPostingPeriod> PostedPeriods(const std::vector<const TUstBilgiler*>& documents);
 QString PostAgain(const TPostingPeriod& period);  // what the user is told who changes something in one
-// The same for all periods that have a saved slip or transfer, each behind a line break; not if it was posted by
+// The same for all periods that have a saved slip or transfer, each after a line break; not if it was posted by
 // itself.
 QString PostPeriodsAgain(const TUstBilgiler& document);

@@ -97,7 +97,7 @@ std::vector<TMpsRecord> MpsTraMiktarKontrol(TCapacityModel& model, std::span<con
             result.Period = period;
             result.YilPeriyot -= std::max(
                 0, PeriodsUntil(line.PeriodType, PeriodStartOfNo(line.PeriodType, period), start));
-            // without what calculations leave behind the last digit; all together make the line
+            // without what calculations leave after the last digit; all together make the line
             result.Miktar = RoundToDecimals(period == placed.rbegin()->first ? rest : quantity, 8);
             rest -= result.Miktar;
             moved.push_back(result);

@@ -159,7 +159,7 @@ void TAlternativeOperator::TakeMain(TLines& lines, double& rest) const
     lines.push_back(line);
 }
 
-// C: the first one, when it does not stand behind the material of the recipe or was asked for.
+// C: the first one, when it does not stand after the material of the recipe or was asked for.
 TLines TAlternativeOperator::ByPriority(const TRows& rows)
 {
     if (question.Oncelik == 0 && rows[0]->Oncelik > m.Oncelik)

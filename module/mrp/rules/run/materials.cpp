@@ -28,7 +28,7 @@ static double QuantityFor(const THamMadde& line, double products)
     return line.Miktar * (line.MiktarSab ? 1 : products) * (1 + line.FireOrani) + line.SabitFire;
 }
 
-// The line's own material stands behind alternatives of the same priority.
+// The line's own material stands after alternatives of the same priority.
 static std::vector<TCandidate> ByPriority(const THamMadde& line)
 {
     std::vector<TCandidate> candidates;

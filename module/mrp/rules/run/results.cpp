@@ -42,7 +42,7 @@ private:
     static db::Cell CellOf(const QString& text) { return TextCell(text); }
     static db::Cell CellOf(char letter) { return std::string(1, letter); }
     static db::Cell CellOf(int number) { return std::to_string(number); }
-    static db::Cell CellOf(double quantity)  // without what calculations leave behind the last digit
+    static db::Cell CellOf(double quantity)  // without what calculations leave after the last digit
     {
         char text[32];
         return std::string(text, std::to_chars(text, std::end(text), RoundToDecimals(quantity, 8)).ptr);

@@ -1,4 +1,4 @@
-// What the screen of recipes shows of a product: the lines of its recipe in the order of a tree, each behind the part
+// What the screen of recipes shows of a product: the lines of its recipe in the order of a tree, each after the part
 // that it belongs to.
 #pragma once
 #include "module/mrp/rules/recipes/recipe_fetch.h"

@@ -47,7 +47,7 @@ constexpr int kProspect = -2;  // in the place of a business unit: somebody who 
 
 struct TOfferSource {
     std::unique_ptr<TGnlFat> document;
-    QHash<int, std::vector<const TGnlKalem*>> lines;  // by key: the line, and behind a parcel what it holds
+    QHash<int, std::vector<const TGnlKalem*>> lines;  // by key: the line, and after a parcel what it holds
     QStringList taken;                                // keys
 };
 

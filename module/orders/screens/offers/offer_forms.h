@@ -21,7 +21,7 @@ private:
     void CariEkleClick(TComponent*);
     void CariCikartClick(TComponent*);
     QString HighestOffer(const QString& beginning);
-    // The offers of a run share a base of 11 characters and count behind it: "base.001".
+    // The offers of a run share a base of 11 characters and count after it: "base.001".
     const bool oneBase;
     QStringList suppliers;  // the codes of CariList
 };

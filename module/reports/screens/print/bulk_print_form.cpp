@@ -18,7 +18,7 @@ TfrmFatTopBas::TfrmFatTopBas(TComponent* owner)
     : TFaturaRap_OnSorguForm(owner, "frmFatTopBas", 26064, "6B75D839-8DB4-4C8C-9CC4-DDEE9FBE1807", fsInvoices)
 {
     SetHeaderTable("FATBASIM");
-    RangesFollowFirst = true;  // one number is one document, not all behind it
+    RangesFollowFirst = true;  // one number is one document, not all after it
     FieldCaptions.clear();
     for (int caption = 2892; caption <= 2965; caption++)
         FieldCaptions += InvoiceText(caption);

@@ -126,7 +126,7 @@ int main()
         const char *rows, *sql;
     } const structures[] = {{"", ""}, {" ", ""}, {"1 2 ", "F.ADET = 1 and F.ADET = 2"},
         {"1!2|3)", "F.ADET = 1 and  not (F.ADET = 2 or F.ADET = 3)"},
-        {"1|2", "(F.ADET = 1 or F.ADET = 2)"},  // behind the caller's "and" it stays one condition
+        {"1|2", "(F.ADET = 1 or F.ADET = 2)"},  // after the caller's "and" it stays one condition
         {"1)|(2", nullptr}, {"(1", nullptr}, {"()", nullptr}, {"1(", nullptr}, {"1?", nullptr}};
     for (const auto& one : structures) {
         if (one.sql)

@@ -20,7 +20,7 @@ public:
     const QStringList& FieldNames() const { return names; }
     int Field(const QString& name) const;  // ignores case; raises when there is none
     db::ColumnType Type(int field) const { return result->columns()[size_t(field)].type; }
-    CellView Cell(int row, int field) const;  // no value behind the last row
+    CellView Cell(int row, int field) const;  // no value after the last row
     QString Text(int row, int field) const { return TextOf(Cell(row, field), Type(field)); }
     double Number(int row, int field) const;  // raises for what is no number
     void Keep(int field, const std::function<bool(CellView)>& passes);

@@ -86,7 +86,7 @@ int main()
     CHECK(grid.Cells(1, 2) == "B2" && grid.Row() == 3);
     form->Type("C3");
     CHECK(grid.Cells(1, 3).isEmpty() && !form->Kod->Visible());  // refused
-    form->Key(VK_RETURN);                                        // and passed over, as behind the last cell before it
+    form->Key(VK_RETURN);                                        // and passed over, as after the last cell before it
     CHECK(grid.Col() == 1 && grid.Row() == 1);
     grid.SetRow(2);
     form->Type("kalsın");

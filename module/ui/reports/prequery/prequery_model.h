@@ -54,7 +54,7 @@ struct TKulSahaItem {  // a table whose user-defined fields a report offers
     QString Table;
     QString Fields;         // its keys, parted by ";"
     QString Suffix{};       // the document kind, where one table serves several
-    QString ProgramName{};  // stands behind the captions
+    QString ProgramName{};  // stands after the captions
 };
 
 struct TPreQuery {

@@ -41,7 +41,7 @@ public:
     void NewSheetControl(int& row)
     {
         NewSheetControl(row, !Data.Kumule);
-    }  // the next row, on a new sheet behind the last
+    }  // the next row, on a new sheet after the last
     void NewSheetControl(int& row, bool advance);
     void StyleRow(int row, TReportLine line, int section = 0);  // by FRaporYapisi, up to the last column
     void Box(int row1, int col1, int row2, int col2);

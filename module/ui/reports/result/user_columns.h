@@ -1,5 +1,5 @@
 // Columns that a user adds to a report: keys are taken from cells of the finished book, his query looks data up by
-// them, and its fields are written behind the report's own columns. A set belongs to a report draft.
+// them, and its fields are written after the report's own columns. A set belongs to a report draft.
 #pragma once
 #include "platform/base/value_types.h"
 #include <functional>

@@ -1,4 +1,4 @@
-// The closing of open items: its rules, its screen from the menu and behind an invoice, and two users at once.
+// The closing of open items: its rules, its screen from the menu and after an invoice, and two users at once.
 #include "module/banking/dialogs/open_items/closing_form.h"
 #include "module/banking/engine/open_items/closings.h"
 #include "module/banking/engine/open_items/document_link.h"

@@ -114,7 +114,7 @@ QString Books()
         .join('\n');
 }
 
-// The books behind the invoice, and behind its cancellation.
+// The books after the invoice, and after its cancellation.
 QString Invoiced(const TCase& test, bool kept, bool inBulk)
 {
     const TAltFat kind = test.kind == afSIrs ? afSFat : afAFat;

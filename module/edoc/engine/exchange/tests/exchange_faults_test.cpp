@@ -258,7 +258,7 @@ static void HostileEnvelopes(const TTwoCompanies& companies)
     NeededSession().RegisterInternalObject<EDocTransport>("EDocTransport", careless);
     for (int number = 40; const auto& [name, zip, code, answered] : cases) {
         const int judged = TFolderTransport(companies.authority.path()).Send(id, zip).Code;
-        const QString next = "F" + NewUuid().mid(1);  // a good one behind it
+        const QString next = "F" + NewUuid().mid(1);  // a good one after it
         careless->waiting = {{id, zip}, {next, ZippedEnvelope(next, EnvelopeAround(next, HandMadeInvoice(++number)))}};
         const TExchangeResult result = GetEFaturaFacade().Download();
         const QString answers = std::exchange(careless->answered, {}).join(' ');

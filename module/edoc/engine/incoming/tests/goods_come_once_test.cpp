@@ -318,7 +318,7 @@ int main()
         Expect(what, "select trim_scale(sum(sthar_gcmik - firma_dovtut))::text from tblsipatra", "0");
     }
 
-    // Invoices that came first bill more than was ordered. The waybills behind them bring it once, and keep what they
+    // Invoices that came first bill more than was ordered. The waybills after them bring it once, and keep what they
     // brought for the order when the invoices go
     const struct {
         const char* what;

@@ -1896,7 +1896,7 @@ static void GoodsInOtherOrders()
     }
     Purchases("irsaliyeparcalama='H'");
 
-    // One invoice had too many of them, and is put right behind the other
+    // One invoice had too many of them, and is put right after the other
     const QString miscounted = arrive(10, "83");
     save(afAFat, "T00000000000083", 8, invoiceFor(4, "83").key);
     save(afAFat, "T00000000000084", 6, invoiceFor(6, "83").key);
@@ -2198,7 +2198,7 @@ static void LotsOfItsWaybill()
     CHECK(purchase.fat.Iptal(nullptr, false, false, true, fiDefault) || purchase.Tell());
     expect("given back");
 
-    // Its e-waybill comes behind the purchase, and nobody types them again
+    // Its e-waybill comes after the purchase, and nobody types them again
     const TSampleReceived next = Receive(TSampleInvoice().root);
     edoc::Run(
         "insert into tblefatdocref (efatmasinc, docrefid, docreftype, docrefdate) select inckeyno, 'DMI000000000096',"

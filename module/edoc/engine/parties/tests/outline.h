@@ -20,7 +20,7 @@ inline TDesignValues DesignOf(const QString& values, TDesignValues design = {})
     return design;
 }
 
-// The values in the order of the document, each behind its scheme, unit or currency; "-" is an empty element.
+// The values in the order of the document, each after its scheme, unit or currency; "-" is an empty element.
 inline QString Outline(const std::vector<UblNode>& nodes)
 {
     QStringList values;

@@ -226,7 +226,7 @@ static void CollectionRules(TMenuUser& user)
         CHECK(Saved(user, form).contains("hangi faturalara"));
         form.vKisit->AddFilter("CARI_KODU", otEquals, "120001");
         form.FocusControl(form.edtAciklama);
-        form.Type("Bir müşteri\t");  // behind the last field it is saved
+        form.Type("Bir müşteri\t");  // after the last field it is saved
         CHECK(form.Tanim->State() == dsBrowse);
         form.FocusControl(form.edtKuralNo);
         form.edtKuralNo->SetText("2");

@@ -550,7 +550,7 @@ static void AutomaticProducts()
 
 // ---- Anything
 
-// Each part stands behind its products, and everything has one supplier.
+// Each part stands after its products, and everything has one supplier.
 static TSample AnyPlan(std::mt19937& random)
 {
     const auto any = [&](int most) { return int(random() % unsigned(most + 1)); };

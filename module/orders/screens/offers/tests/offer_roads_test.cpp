@@ -135,7 +135,7 @@ static void OfferToOrder(TTypingUser& user)
         "offers", "select string_agg(tipi::text, ' ' order by fatirs_no) from teklifmas where ftirsip = 'D'", "1 2 1");
 }
 
-// The second order fails behind its lines: the first stays, and only its request is closed.
+// The second order fails after its lines: the first stays, and only its request is closed.
 static void FailedGroup()
 {
     TSampleDocument other(afSatTalep);
