@@ -211,59 +211,88 @@ void TCurrencyFields::DovTipExit(TComponent*)
     if (!form.KalemQ->Active())
         return;
     const int currency = row.Integer("STHAR_DOVTIP");
-    if (row.TakeTyped("STHAR_DOVTIP") && currency == form.fTempDovTip && RenewRate()) {
-        TGnlKalem line = form.Line->Record();
-        GiveRates(*GnlFat, line, currency, [this](int of) { return RateOn(RateDay(), of); });
-        row.Restate("STHAR_BF", line.STra_BF);
-        row.Restate("STHAR_DOVFIAT", form.PriceOfRate = line.STra_DOVFIAT);
-        BasisColumns(ColumnWriter{*form.KalemQ}, line);
-    }
-    if (currency == form.fTempDovTip
-        && !form.ControlOrderCheck(form.DovTip))  // another one counts whichever way he goes on
+    const bool isAnother = currency != form.fTempDovTip;
+    if (row.TakeTyped("STHAR_DOVTIP") && !isAnother && RenewRate())
+        TakeRenewedRate();
+    if (!isAnother && !form.ControlOrderCheck(form.DovTip))  // another one counts whichever way he goes on
         return;
-    if (currency == 0) {
-        if (form.fTempDovTip != 0)
-            ReturnToLira();
-        if (TWinControl* next = form.DovKur ? form.FindNext(form.DovKur, true) : nullptr; next
-            && form.ControlOrderCheck(form.DovTip)
-            && form.TabPosition(form.ActiveControl()) <= form.TabPosition(form.DovKur))
-            form.KorFormFocus(next);  // foreign price and rate are passed over
-        if (form.FiyatTipi && form.FiyatTipi->Visible() && form.fTempDovTip != 0) {
-            const double price = row.Number("STHAR_BF");
-            form.Price->TakeOfKind();
-            const int named = row.Integer("STHAR_DOVTIP");  // that kind of price may have a currency, too
-            if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
-                form.EditedPrice->Offer({foreign, named ? named : form.fTempDovTip}, false);
-            else if (row.Number("STHAR_BF") == 0)
-                row.Set("STHAR_BF", price);
-        }
+    if (currency == 0)
+        LeaveInLira();
+    else if (MayStand(currency))
+        TakeForeign(currency);
+}
+
+void TCurrencyFields::TakeRenewedRate()
+{
+    TGnlKalem line = form.Line->Record();
+    GiveRates(*GnlFat, line, row.Integer("STHAR_DOVTIP"), [this](int of) { return RateOn(RateDay(), of); });
+    row.Restate("STHAR_BF", line.STra_BF);
+    row.Restate("STHAR_DOVFIAT", form.PriceOfRate = line.STra_DOVFIAT);
+    BasisColumns(ColumnWriter{*form.KalemQ}, line);
+}
+
+// Foreign price and rate are passed over. Goods that had a currency may have another kind of price in lira, and that
+// kind a currency of its own.
+void TCurrencyFields::LeaveInLira()
+{
+    if (form.fTempDovTip != 0)
+        ReturnToLira();
+    if (TWinControl* next = form.DovKur ? form.FindNext(form.DovKur, true) : nullptr; next
+        && form.ControlOrderCheck(form.DovTip)
+        && form.TabPosition(form.ActiveControl()) <= form.TabPosition(form.DovKur))
+        form.KorFormFocus(next);
+    if (!form.FiyatTipi || !form.FiyatTipi->Visible() || form.fTempDovTip == 0)
         return;
-    }
+    const double price = row.Number("STHAR_BF");
+    form.Price->TakeOfKind();
+    const int named = row.Integer("STHAR_DOVTIP");
+    if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
+        form.EditedPrice->Offer({foreign, named ? named : form.fTempDovTip}, false);
+    else if (row.Number("STHAR_BF") == 0)
+        row.Set("STHAR_BF", price);
+}
+
+// All lines of an export have one currency. 0: there is no other line yet, or they are in lira.
+static int CurrencyOfExport(const TGnlFatFrm& form)
+{
+    const TGnlKalemler& lines = form.GnlFat->FGnlKalemler;
+    const int count = lines.KalemAdedi();
+    const bool isExport = IsTradeKind(form.AltFat) && !IsTransfer(form.AltFat) && form.GnlFat->Ust.Tipi == ftIhracat,
+               hasOthers = count > 1 || (count == 1 && lines.IlkKalem()->STra_KOD != form.FGnlKalem.STra_KOD);
+    return isExport && hasOthers ? lines.IlkKalem()->STra_DOVTIP : 0;
+}
+
+// False: the user is told why not, and stays in the field.
+bool TCurrencyFields::MayStand(int currency)
+{
     if (!GetDovizIsim(*form.Query2, currency)) {
         if (form.ImportDataFlag)
             HataForm->Ekle(true, 0, 0, THataTip::htIkaz, GetModuleMessageText(823, 255));
-        return form.RefuseField(form.DovTip, 9152);
+        form.RefuseField(form.DovTip, 9152);
+        return false;
     }
     if (currency > 0)
         form.ShowLineNote(Msg(2481, "Currency:") + ' ' + TEditedRow{*form.Query2}.Text("ISIM"));
-
-    // An export document has one currency.
-    const TGnlKalemler& lines = GnlFat->FGnlKalemler;
-    const int count = lines.KalemAdedi();
-    if (IsTradeKind(AltFat) && AltFat != afDepo && AltFat != afLokalDepo && GnlFat->Ust.Tipi == ftIhracat
-        && (count > 1 || (count == 1 && lines.IlkKalem()->STra_KOD != form.FGnlKalem.STra_KOD))
-        && lines.IlkKalem()->STra_DOVTIP != 0 && lines.IlkKalem()->STra_DOVTIP != currency) {
+    if (const int ofOthers = CurrencyOfExport(form); ofOthers != 0 && ofOthers != currency) {
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(1870, "All lines of an export document have one"));
         row.Set("STHAR_DOVTIP", int(form.YDovtip));
-        return FocusAndSelect(form.DovTip, true);
+        FocusAndSelect(form.DovTip, true);
+        return false;
     }
+    return true;
+}
 
-    TListPrice said = currency != form.fTempDovTip ? SaidBefore() : TListPrice();
-    if (const TListPrice listed =
-            currency != form.fTempDovTip ? form.EditedPrice->InCurrency(currency) : TListPrice()) {
-        row.Set("STHAR_DOVFIAT", listed.price);
-        if (said.currency)
-            said = {};
+// What a list asks in this currency, else what was said of the price before, at the rate of the day.
+void TCurrencyFields::TakeForeign(int currency)
+{
+    TListPrice said;
+    if (currency != form.fTempDovTip) {
+        said = SaidBefore();
+        if (const TListPrice listed = form.EditedPrice->InCurrency(currency)) {
+            row.Set("STHAR_DOVFIAT", listed.price);
+            if (said.currency)
+                said = {};
+        }
     }
     // Goods with a price in lira cost what they are worth on the day.
     if (const double price = row.Number("STHAR_BF");
@@ -333,9 +362,7 @@ void TCurrencyFields::dovOTVFiyatExit(TComponent*)
                 : foreign * ParseAmount(form.DovKur->Text()));
 }
 
-// ---- Kind of price, amount of the line
-
-// ---- Fields that open others
+// ---- Price in lira, and the day of the rates
 
 // Price, rate and foreign price hang together: the one that the user chose gives way.
 void TCurrencyFields::TakePriceInLira(bool typed)

@@ -29,6 +29,10 @@ private:
     QString RateCustomer() const;
     TListPrice SaidBefore();
     void TakePriceAtRate();
+    void TakeRenewedRate();
+    bool MayStand(int currency);
+    void TakeForeign(int currency);
+    void LeaveInLira();
     void ReturnToLira();
     void DovTipEnter(TComponent*);
     void DovTipExit(TComponent*);
