@@ -116,43 +116,53 @@ void WithholdShare(TGnlFat& document)
     GivenOf(document).withheld = !freightAlone;
 }
 
+// What the limit is compared with: the whole invoice, or the lines and the freight that have codes of their own.
+static double AmountForLimit(const TGnlFat& document, bool byLine)
+{
+    if (!byLine)
+        return TevkifatMatrahi(document);
+    double amount = IsFreightWithheld(document) ? document.Ust.Fat_AltM[1] : 0;
+    for (const auto& [key, code] : document.Withholding.TevkifatTopYedek)
+        amount += code.TevkifatHesapTutar;
+    return amount;
+}
+
+static long double WithheldByLines(const TGnlFat& document)
+{
+    long double withheld = 0;
+    for (const auto& [key, code] : document.Withholding.TevkifatTopYedek)
+        if (IsWithheld(document, code))
+            withheld -= code.Tutar;
+    return withheld;
+}
+
+// A code for the freight alone leaves the goods as they are: withheld when they were, or when the document has a code
+// of its own.
+static double WithheldByDocument(const TGnlFat& document)
+{
+    const TUstBilgiler& ust = document.Ust;
+    return !IsFreightWithheld(document) || IsWithholdingCode(document, ust.Kod2) || MoreThanFreight(ust)
+        ? WithheldByShare(document)
+        : 0;
+}
+
 void TWithholding::TevkifatOlustur(bool Sifirla)
 {
-    const bool byLine = IsSatirBaziTevkifat(FAltFat);
-    const bool freight = IsFreightWithheld(document);
-    double base = TevkifatMatrahi(document);
-    if (byLine) {
-        base = freight ? Ust.Fat_AltM[1] : 0;
-        for (const auto& [key, code] : TevkifatTopYedek)
-            base += code.TevkifatHesapTutar;
-    }
+    const bool byLine = IsSatirBaziTevkifat(FAltFat), below = TevkifatLimitAltinda(AmountForLimit(document, byLine));
+    TGivenTotals& given = GivenOf(document);
     if (Sifirla)
-        GivenOf(document).withheld = false;
-    const bool below = TevkifatLimitAltinda(base),
-               someStays = !byLine && GivenOf(document).LinesTell() && GivenOf(document).part > 0;
-    if (Sifirla || (below && !someStays)) {
-        ClearWithholding(document, Sifirla);
-        return;
-    }
+        given.withheld = false;
+    const bool agreedElsewhere = !byLine && given.LinesTell() && given.part > 0;
+    if (Sifirla || (below && !agreedElsewhere))
+        return ClearWithholding(document, Sifirla);
     if (below)
         Ust.NakTevKod = QChar();  // it stays for goods alone
     const double ofFreight = WithheldOfFreight(document);
-    if (byLine) {
-        long double total = -ofFreight;
-        for (const auto& [key, code] : TevkifatTopYedek)
-            if (IsWithheld(document, code))
-                total += code.Tutar;
-        Ust.Fat_AltM[2] = document.TutarYuvarla(double(total));
-        Ust.NakTevTutar = -ofFreight;
-        return;
-    }
-    // A code for the freight alone leaves the goods as they are: withheld when they were, or when the document has a
-    // code of its own.
-    const double ofGoods = !IsFreightWithheld(document) || IsWithholdingCode(document, Ust.Kod2) || MoreThanFreight(Ust)
-        ? WithheldByShare(document)
-        : 0;
+    const long double ofGoods = byLine ? WithheldByLines(document) : WithheldByDocument(document);
     Ust.NakTevTutar = -ofFreight;
-    Ust.Fat_AltM[2] = document.TutarYuvarla(-ofGoods - ofFreight);
+    Ust.Fat_AltM[2] = document.TutarYuvarla(double(-ofGoods - ofFreight));
+    if (byLine)
+        return;
     TevkifatTop.Clear();
     TevkifatKDVDetayOlustur();
 }
