@@ -173,29 +173,32 @@ static Numbered<double, 3> OfferedNow(const TGnlFat& document)
     return rates;
 }
 
+// An order has agreed on 10 %, and its waybill brought a lamp beside its goods, with 5 %: that is the rate of the lamp,
+// and of what is typed next. Where no typed line tells it, or several do, it is what the customer gets now.
 Numbered<double, 3> RatesWithoutSource(const TGnlFat& document)
 {
+    std::vector<TGnlKalem*> all, typed;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        all.push_back(line.get());
+        if (OriginOf(document.Ust.FtIrSip, *line) == Origin::ByHand && !ReturnsGoodsOfInvoice(document, *line))
+            typed.push_back(line.get());
+    }
     std::optional<Numbered<double, 3>> offered;
     Numbered<double, 3> rates;
     for (int n = 1; n <= 3; n++) {
+        const auto own = [&](TGnlKalem* line) { return OwnRates(document, *line)[n]; };
+        const auto followsHeader = [&](TGnlKalem* line) { return own(line) == OwnRate::OfDocument; };
         rates[n] = EnteredRate(document.Ust.Gen_Isk[n]);
-        bool differs = false, follows = HasTypedDiscount(document.Ust, n);
-        std::set<double> typed;
-        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-            const double own = OwnRates(document, *line)[n];
-            const bool isTyped = OriginOf(document.Ust.FtIrSip, *line) == Origin::ByHand
-                && !ReturnsGoodsOfInvoice(document, *line);
-            differs |= own != 0;
-            if (isTyped && own != 0)
-                typed.insert(std::max(own, 0.0));
-            else if (isTyped)  // its totals are still to be made
-                follows |= !document.Onaylandimi();
-        }
-        if (!differs || follows)
+        const bool isNew = !document.Onaylandimi() && std::ranges::any_of(typed, followsHeader);  // totals are to come
+        if (isNew || HasTypedDiscount(document.Ust, n) || std::ranges::all_of(all, followsHeader))
             continue;
-        if (typed.size() != 1 && !offered)  // those of a copy may have come from several documents
+        std::set<double> told;
+        for (TGnlKalem* line : typed)
+            if (!followsHeader(line))
+                told.insert(std::max(own(line), 0.0));
+        if (told.size() != 1 && !offered)
             offered = OfferedNow(document);
-        rates[n] = typed.size() == 1 ? *typed.begin() : (*offered)[n];
+        rates[n] = told.size() == 1 ? *told.begin() : (*offered)[n];
     }
     return rates;
 }
@@ -227,10 +230,10 @@ std::vector<Numbered<bool, 3>> TypedInSources(const TGnlFat& document, const std
 {
     const TAltFat kind = document.Ust.FtIrSip;
     const bool sale = document.IsSatisTarafi(), ofOffers = IsOrder(kind);
-    const TAltFat first = ofOffers ? (sale ? afSatTeklif : afAlTeklif)
-        : sale                     ? afSIrs
-                                   : afAIrs,
-                  behind = sale ? afSSip : afASip;  // orders stand behind the waybills that deliver them
+    const TAltFat source = ofOffers ? (sale ? afSatTeklif : afAlTeklif)
+        : sale                      ? afSIrs
+                                    : afAIrs,
+                  order = sale ? afSSip : afASip;  // which such a waybill delivers
     QStringList sources, orders;
     for (const TGnlKalem* line : lines) {
         if (NamesItsSource(kind, line->Irsaliyeno))
@@ -239,9 +242,9 @@ std::vector<Numbered<bool, 3>> TypedInSources(const TGnlFat& document, const std
             orders += line->STra_SIPNUM;
     }
     const QString customer = document.Ust.Cari.Kod;
-    const QStringList kinds = QStringList{QChar(AltFatKod[first])} + (ofOffers ? QStringList() : SetAsideKinds(sale));
-    const TTypedThere inSources = TypedIn(AltFatUstTablo[first], kinds, sources, customer),
-                      inOrders = TypedIn(AltFatUstTablo[behind], {QChar(AltFatKod[behind])}, orders, customer);
+    const QStringList kinds = QStringList{QChar(AltFatKod[source])} + (ofOffers ? QStringList() : SetAsideKinds(sale));
+    const TTypedThere inSources = TypedIn(AltFatUstTablo[source], kinds, sources, customer),
+                      inOrders = TypedIn(AltFatUstTablo[order], {QChar(AltFatKod[order])}, orders, customer);
     std::vector<Numbered<bool, 3>> typed(lines.size());
     for (size_t i = 0; i < lines.size(); i++)
         for (const auto& [found, number] :
@@ -265,7 +268,7 @@ static void GiveRates(TGnlFat& document, int number, const std::vector<double>& 
     shown.GirilenOran = entered;
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         const double rate = rates[i++];
-        OwnRates(document, *line)[number] = rate > 0 ? rate : -1;
+        OwnRates(document, *line)[number] = rate > 0 ? rate : OwnRate::None;
     }
 }
 
@@ -336,7 +339,8 @@ private:
         const double had = Had(line), there = whole ? std::max(whole->KalemGenIskOran[number], 0.0) : had;
         if (isTyped)
             return IsBilledWhole(document, line) ? had : there;
-        if (source.isEmpty() || (OwnRates(document, line)[number] == 0 && IsRenewed(condition, document, line)))
+        const bool followsHeader = OwnRates(document, line)[number] == OwnRate::OfDocument;
+        if (source.isEmpty() || (followsHeader && IsRenewed(condition, document, line)))
             return entered;
         if (const auto goods = before.find(source); goods == before.end() || goods->second == now.at(source))
             return had;
