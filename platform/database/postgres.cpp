@@ -106,13 +106,9 @@ static std::string ConnectAgain(PGconn* server)
     }
 }
 
-void PostgresConnection::connect()
+// What each connection asks of the server from the beginning.
+static std::string OptionsOf(const Login& login, bool reading)
 {
-    PQfinish(std::exchange(server, nullptr));
-    forgetSettings();
-    for (auto& [name, channel] : channels)
-        channel.listening = false;
-    prepared.forgetAll();
     std::string options = "-c DateStyle=ISO,DMY -c jit=off -c client_min_messages=error -c search_path=";
     for (char c : PathOf(login)) {
         if (c == ' ' || c == '\\')
@@ -123,13 +119,61 @@ void PostgresConnection::connect()
         options += " -c statement_timeout=60s";  // the statement cannot change it for itself
     // Others wait for what a transaction holds. Its end comes soon when the network or the power of its computer is
     // gone, and a little later when the program there hangs. Whoever works long between two statements says so.
-    options += " -c tcp_keepalives_idle=15 -c tcp_keepalives_interval=5 -c tcp_keepalives_count=3"
-               " -c idle_in_transaction_session_timeout="
-        + std::string(kLongestPause);
+    return options
+        + " -c tcp_keepalives_idle=15 -c tcp_keepalives_interval=5 -c tcp_keepalives_count=3"
+          " -c idle_in_transaction_session_timeout="
+        + kLongestPause;
+}
+
+struct TUnconnected {
+    std::string state;   // the server's code; empty: it was not reached
+    std::string reason;  // names the host and the user: it only chooses the sentence
+    bool refused, reading, apart;
+};
+
+// The first sentence that fits tells the user who can help.
+[[noreturn]] static void RaiseUnconnected(const TUnconnected& why, const std::string& user)
+{
+    const auto says = [&](std::string_view word) { return why.reason.find(word) != std::string::npos; };
+    const std::tuple<bool, std::string, std::string> sentences[] = {
+        {why.state.empty() && (says("certificate") || says("SSL")),
+            "Veritabanı sunucusunun kimliği doğrulanamadı; parola gönderilmedi. Sunucunun sertifikasını ve makine "
+            "ayarlarındaki kök sertifikayı denetleyin.",
+            "08001"},
+        {why.state == kAllTaken,
+            "Veritabanı sunucusunun bütün bağlantıları dolu. Biraz sonra yeniden deneyin. Sık oluyorsa sunucunun "
+            "yöneticisi \"max_connections\" ayarını yükseltsin.",
+            kAllTaken},
+        {why.refused && why.apart,
+            (why.reading ? "Kullanıcıların yazdığı sorgular çalıştırılamıyor" : "Bu şirkete girilemiyor")
+                + std::string(": veritabanı sunucusu \"") + user + "\" kullanıcısını kabul etmedi. "
+                + kLeftToAdministrator,
+            "28000"},
+        {why.refused,
+            "Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola dosyasını "
+            "denetleyin.",
+            "28000"},
+        {why.state == "3D000", "Veritabanı bulunamadı. Makine ayarlarındaki veritabanı adını denetleyin.", "3D000"},
+        {true,
+            "Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını ve ağ bağlantısını denetleyip yeniden deneyin.",
+            "08001"}};
+    const auto& [fits, text, state] = *std::ranges::find_if(
+        sentences, [](const auto& sentence) { return std::get<0>(sentence); });
+    throw EConnectionError(text, "", state);
+}
+
+void PostgresConnection::connect()
+{
+    PQfinish(std::exchange(server, nullptr));
+    forgetSettings();
+    for (auto& [name, channel] : channels)
+        channel.listening = false;
+    prepared.forgetAll();
+    const bool apart = reading || WorksApart(login);
     const auto [host, port] = HostAndPort(login.host);
-    const std::string passwords = (DataFolder() + "passwords").toStdString();
-    const std::string user = reading ? ReaderRole(login.company) : login.user;
-    const std::string password = reading || WorksApart(login) ? PasswordOfRole(login, user) : "";
+    const std::string options = OptionsOf(login, reading), user = reading ? ReaderRole(login.company) : login.user,
+                      password = apart ? PasswordOfRole(login, user) : "",
+                      passwords = (DataFolder() + "passwords").toStdString();
     const ServerProof proof(host);
     // an empty value is libpq's own choice. The user hears within half a minute that the server has gone.
     const char* const names[] = {"host", "port", "dbname", "user", "password", "passfile", "options", "client_encoding",
@@ -145,32 +189,13 @@ void PostgresConnection::connect()
         state = ConnectAgain(server);
     if (PQstatus(server) == CONNECTION_OK)
         return;
-    const std::string reason = PQerrorMessage(server);  // names the host and the user: it only chooses the sentence
-    const bool refused = state.starts_with("28") || PQconnectionNeedsPassword(server);
+    const TUnconnected why{.state = state,
+        .reason = PQerrorMessage(server),
+        .refused = state.starts_with("28") || PQconnectionNeedsPassword(server),
+        .reading = reading,
+        .apart = apart};
     PQfinish(std::exchange(server, nullptr));
-    const auto says = [&](std::string_view word) { return reason.find(word) != std::string_view::npos; };
-    if (state.empty() && (says("certificate") || says("SSL")))
-        throw EConnectionError("Veritabanı sunucusunun kimliği doğrulanamadı; parola gönderilmedi. Sunucunun "
-                               "sertifikasını ve makine ayarlarındaki kök sertifikayı denetleyin.",
-            "", "08001");
-    if (state == kAllTaken)
-        throw EConnectionError("Veritabanı sunucusunun bütün bağlantıları dolu. Biraz sonra yeniden deneyin. Sık "
-                               "oluyorsa sunucunun yöneticisi \"max_connections\" ayarını yükseltsin.",
-            "", state);
-    if (refused && (reading || WorksApart(login)))
-        throw EConnectionError((reading ? "Kullanıcıların yazdığı sorgular çalıştırılamıyor" : "Bu şirkete girilemiyor")
-                + std::string(": veritabanı sunucusu \"") + user + "\" kullanıcısını kabul etmedi. "
-                + kLeftToAdministrator,
-            "", "28000");
-    if (refused)
-        throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola "
-                               "dosyasını denetleyin.",
-            "", "28000");
-    if (state == "3D000")
-        throw EConnectionError("Veritabanı bulunamadı. Makine ayarlarındaki veritabanı adını denetleyin.", "", "3D000");
-    throw EConnectionError(
-        "Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını ve ağ bağlantısını denetleyip yeniden deneyin.", "",
-        "08001");
+    RaiseUnconnected(why, user);
 }
 
 void PostgresConnection::reviveIdle()
