@@ -152,77 +152,113 @@ static TGnlKalem TermsIn(const TEditedRow& row)
     return line;
 }
 
-// From field to field, as Enter goes; a field that keeps the focus has refused its value.
-void TLineFeed::Type(const TFedLine& line)
+// What the line gets over its fields, and who says so.
+static void Overwrite(TGnlFatFrm& form, const TFedLine& line)
 {
-    const QScopedValueRollback asTyped(typing, true);
-    auto values = line.fields;
-    if (line.quantity != 0)
-        values.emplace_back("Miktar", line.quantity);
-    const auto overwrite = [&] {
-        if (!line.overwrite)
-            return;
-        const TEditedRow row{*form.KalemQ};
-        const TGnlKalem offered = TermsIn(row);
-        line.overwrite(row);
-        TGnlKalem given = TermsIn(row);
-        given.Soyleyen = row.Text("SOYLEYEN");
-        NoteChanges(given, offered, line.said);
-        row.Set("SOYLEYEN", QString(given.Soyleyen));
-    };
-    const auto valueOf = [&](const TWinControl& field) {
-        const TWinControl& whole = field.Parent() == form.IsemriNo ? *form.IsemriNo : field;
-        return std::ranges::find_if(
-            values, [&](const auto& value) { return whole.Name().compare(value.first, Qt::CaseInsensitive) == 0; });
-    };
-    const auto givenBefore = [&](TWinControl* next) {  // Enter passes over some fields; one that has a value is visited
+    if (!line.overwrite)
+        return;
+    const TEditedRow row{*form.KalemQ};
+    const TGnlKalem offered = TermsIn(row);
+    line.overwrite(row);
+    TGnlKalem given = TermsIn(row);
+    given.Soyleyen = row.Text("SOYLEYEN");
+    NoteChanges(given, offered, line.said);
+    row.Set("SOYLEYEN", QString(given.Soyleyen));
+}
+
+namespace {
+class TWaitingValues {  // each goes once its field has it
+public:
+    TWaitingValues(const TGnlFatFrm& form, const TFedLine& line) : form(form), values(line.fields)
+    {
+        const bool isParcel = form.FGnlKalem.KoliStok && form.ParamFlagSet();  // counted in a field of its own
+        if (line.quantity != 0)
+            values.emplace_back("Miktar", line.quantity);
+        for (auto& [field, value] : values)
+            if (isParcel && field == "Miktar")
+                field = "Miktar2";
+    }
+
+    bool Has(const TWinControl& field) { return Of(field) != values.end(); }
+
+    // False: the field does not take its value.
+    bool Type(TWinControl& field)
+    {
+        const auto value = Of(field);
+        if (value != values.end()) {
+            if (!TypeInto(field, value->second))
+                return false;
+            values.erase(value);
+        }
+        return true;
+    }
+
+    // Enter passes over some fields; one that has a value is visited.
+    TWinControl* StopBefore(TWinControl* next)
+    {
         for (TWinControl* field : form._KalemGrp->TabList())
             if (field->Contains(next))
                 break;
-            else if (field->CanFocus() && valueOf(*field) != values.end())
+            else if (field->CanFocus() && Has(*field))
                 return field == form.IsemriNo ? form.IsemriNo->InBelgeNo.get() : field;
         return next;
-    };
+    }
+
+    // The first field that was never open, unless it holds its value already.
+    std::optional<QString> Left()
+    {
+        std::erase_if(values, [&](const auto& value) {
+            const auto* closed = dynamic_cast<const TTextControl*>(form.FindComponent(value.first));
+            return closed && HoldsValue(*closed, value.second);
+        });
+        return values.empty() ? std::nullopt : std::optional(values[0].first);
+    }
+private:
+    decltype(TFedLine::fields)::iterator Of(const TWinControl& field)
+    {
+        const TWinControl& whole = field.Parent() == form.IsemriNo ? *form.IsemriNo : field;
+        return std::ranges::find_if(
+            values, [&](const auto& value) { return whole.Name().compare(value.first, Qt::CaseInsensitive) == 0; });
+    }
+
+    const TGnlFatFrm& form;
+    decltype(TFedLine::fields) values;
+};
+}
+
+void TLineFeed::Type(const TFedLine& line)
+{
+    const QScopedValueRollback asTyped(typing, true);
     form.UstSB->SetSimplePanel(false);  // what it says from here on is about this line
     form.UstSB->SetFontColor(clDefault);
     if (!TypeStock(line.stock))
         return;
-    if (form.FGnlKalem.KoliStok && form.ParamFlagSet())  // parcels are counted in a field of their own
-        for (auto& [field, value] : values)
-            if (field == "Miktar")
-                field = "Miktar2";
+    TWaitingValues values(form, line);
     const bool scannedUnit = form.FlagBarkod && form.UnitNamed();
-    if (line.quantity != 0 && !scannedUnit && form.FarkliBirim && valueOf(*form.FarkliBirim) == values.end()) {
+    if (line.quantity != 0 && !scannedUnit && form.FarkliBirim && !values.Has(*form.FarkliBirim)) {
         if (CountsInOtherUnit())
             TypeInto(*form.FarkliBirim, 0);
         form.UnitBy = TUnitBy::User;  // whatever order the line names
     }
-    overwrite();
+    Overwrite(form, line);
     if (!form.YeniKalemEklendi)
-        form.FocusControl(givenBefore(form.ActiveControl()));
+        form.FocusControl(values.StopBefore(form.ActiveControl()));
+
+    // From field to field, as Enter goes; one that keeps the focus has refused its value.
     for (TWinControl* field = form.ActiveControl(); field->Focused() && !form.YeniKalemEklendi;) {
-        if (const auto given = valueOf(*field); given != values.end()) {
-            if (!TypeInto(*field, given->second))
-                return form.Report(Msg(30341, "The field %1 does not take the value")
-                                       .arg(TitleOfField(form, field->Name()), line.stock));
-            values.erase(given);
-        }
-        field = givenBefore(form.FindNext(field, true));
-        if (field != form.KalemEkleDuzeltEdit) {
+        if (!values.Type(*field))
+            return form.Report(
+                Msg(30341, "The field %1 does not take the value").arg(TitleOfField(form, field->Name()), line.stock));
+        field = values.StopBefore(form.FindNext(field, true));
+        if (field == form.KalemEkleDuzeltEdit) {  // past the last one the line is stored
+            if (const std::optional<QString> left = values.Left())
+                return HataForm->Ekle(true, 0, 0, THataTip::htIkaz,
+                    Msg(22000, "The field %1 cannot be entered for the").arg(TitleOfField(form, *left), line.stock));
+            Overwrite(form, line);
             form.FocusControl(field);
-            continue;
+            break;
         }
-        std::erase_if(values, [&](const auto& value) {  // a closed field may hold its value already
-            const auto* closed = dynamic_cast<const TTextControl*>(form.FindComponent(value.first));
-            return closed && HoldsValue(*closed, value.second);
-        });
-        if (!values.empty())
-            return HataForm->Ekle(true, 0, 0, THataTip::htIkaz,
-                Msg(22000, "The field %1 cannot be entered for the")
-                    .arg(TitleOfField(form, values[0].first), line.stock));
-        overwrite();
         form.FocusControl(field);
-        break;
     }
     if (!form.YeniKalemEklendi && form.UstSB->SimplePanel())  // the status line will not say it for long
         form.Report(line.stock + ": " + form.UstSB->SimpleText());
