@@ -69,16 +69,15 @@ static void ShowAmount(TGnlFatFrm& f)
     if (f.ParamFlagSet()
         && std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return line->KoliStok; })) {
         long double own = 0, ownForeign = 0;
-        for (const TGnlKalemPtr& line : lines.KlmList()) {
-            own += line->Koli_Inc == -1 ? (long double)line->STra_BF * line->STra_GCMIK2
-                : line->Koli_Inc        ? 0
-                                        : lines.KalemTutar(*line);
-            ownForeign += line->Koli_Inc == -1 ? (long double)line->STra_DOVFIAT * line->STra_GCMIK2
-                : line->Koli_Inc
-                ? 0
-                : lines.KalemDovTutar(
+        for (const TGnlKalemPtr& line : lines.KlmList())
+            if (line->Koli_Inc == -1) {
+                own += (long double)line->STra_BF * line->STra_GCMIK2;
+                ownForeign += (long double)line->STra_DOVFIAT * line->STra_GCMIK2;
+            } else if (line->Koli_Inc == 0) {
+                own += lines.KalemTutar(*line);
+                ownForeign += lines.KalemDovTutar(
                     *line, uint8_t(document.NDSVal[ndstDovTutar]), uint8_t(document.NDSVal[ndstDovFiyat]));
-        }
+            }
         amount = RoundToDecimals(own, document.NDSVal[ndstTutar]);
         foreign = RoundToDecimals(ownForeign, document.NDSVal[ndstDovTutar]);
     }

@@ -1,5 +1,5 @@
 // Official numbers: three characters of the series, the year, nine digits. They are built from the document's own
-// number.
+// number: ABC000000000123 of 2026 becomes ABC2026000000123.
 #include "module/core/session/session.h"
 #include "module/core/settings/shared_params.h"
 #include "module/core/text/series_number.h"
@@ -77,19 +77,17 @@ void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariMas& Cari, QStr
         return;
     Sonuc = No;
     const QString series = No.left(3);
-    if (Prm.EFATUYGULANSIN != 'E') {
-        if (Prm.EARSIVUYGULANSIN == 'E')
-            GibFatIrsNoYilKontrol(No, series, true, Sonuc, Tarih);
-    } else if (GetEfatCariTarih(Cari, Tarih)) {
-        const bool supplier = AltFat == afAFat;  // he gives his invoices their numbers
-        if (supplier && !purchaseGetsOfficial.IsOn())
+    const bool sendsInvoices = Prm.EFATUYGULANSIN == 'E', sendsArchive = Prm.EARSIVUYGULANSIN == 'E',
+               purchase = AltFat == afAFat;
+    if (sendsInvoices && GetEfatCariTarih(Cari, Tarih)) {
+        if (purchase && !purchaseGetsOfficial.IsOn())  // the supplier gives his invoices their numbers
             Sonuc.clear();
         else
-            GibFatIrsNoKontrol(No, series, true, Sonuc, !supplier, Tarih);
-    } else if (AltFat == afSFat) {
-        if (Prm.EARSIVUYGULANSIN == 'E')
+            GibFatIrsNoKontrol(No, series, true, Sonuc, !purchase, Tarih);
+    } else if (!sendsInvoices || AltFat == afSFat) {
+        if (sendsArchive)
             GibFatIrsNoYilKontrol(No, series, true, Sonuc, Tarih);
-    } else if (AltFat != afAFat || !NoKalsin)
+    } else if (!purchase || !NoKalsin)
         GibFatIrsNoKontrol(No, series, true, Sonuc, true, Tarih);
 }
 

@@ -373,6 +373,16 @@ void TGnlFatFrm::GridSatiriSil(TStrGrid* grid, int index)
 
 int TGnlFatFrm::KalemSayisi() const { return GnlFat->FGnlKalemler.KalemAdedi(); }
 
+// The one that its barcode stands for. 0: none that the line can be counted in.
+static int ScannedUnit(TGnlFatFrm& f, const TGnlKalem& line)
+{
+    if (!f.Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(f.FKodText)))
+        return 0;
+    const int unit = f.Query->Fields(0).AsInteger();
+    const bool isNamed = unit >= 1 && unit <= 5 && !line.OBR[unit].isEmpty();
+    return isNamed && (f.FarkliBirim || f.GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), line) != 0) ? unit : 0;
+}
+
 // A barcode may stand for a unit of the stock, of the one that the line has, too. Else the unit of a stored line stays.
 // Whoever scans a box means a box, also where documents ask for no unit.
 void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
@@ -386,19 +396,13 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
         if (!FlagBarkod && (OtherSize || !LineCodeChanged(line->STra_KOD)))
             return FarkliBirim->SetItemIndex(0);  // in which the quantity stands, until its field is entered
     }
-    int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText))
-        ? Query->Fields(0).AsInteger()
-        : 0;
-    const bool named = unit >= 1 && unit <= 5 && !line->OBR[unit].isEmpty()
-        && (FarkliBirim || GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), *line) != 0);
-    if (!named && line->Olcubr > 1 && UnitBy != TUnitBy::Stock)  // the goods before were counted in it
-        return FarkliBirim->SetItemIndex(0);
-    if (named)
+    const int scanned = ScannedUnit(*this, *line), unit = std::max(scanned, 1);
+    if (scanned)
         UnitBy = TUnitBy::User;
-    else
-        unit = 1;
     if (FarkliBirim)
         FarkliBirim->SetItemIndex(unit - 1);
+    if (!scanned && line->Olcubr > 1 && UnitBy != TUnitBy::Stock)  // the goods before were counted in it
+        return;
     Line->SetUnit(unit);
     if (BeginsWithOne())  // of that unit
         Line->SetGoods(RoundToDecimals(Line->InFirstUnit(Line->Goods()), GnlFat->NDSVal[ndstMiktar]));
