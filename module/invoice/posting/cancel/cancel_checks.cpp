@@ -238,17 +238,16 @@ bool DocumentCancel::DecideOnWaybills()
 static const TSpecialParam workOrdersDoNotHold{
     "FATURA", "ISEMRIKONTROLYAPILMASIN", 44101, "Documents with work orders can be deleted too."};
 
-bool DocumentCancel::Allowed()
+// Neither plans nor other documents hold it.
+bool DocumentCancel::IsFree(const TMadeOfIt& made) const
 {
     const TUstBilgiler& u = fat.Ust;
-    const TAltFat kind = u.FtIrSip;
     if (!fat.GoodsChecks.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1))
         return false;
     if (!fat.Flagler.contains(fgFromKaynak) && fat.Links.IsUSKAmbarFisi())
         return Refuse(5418);
     if (YkdvFaturaKullanildi(fat))
         return Refuse(5175);
-    const TMadeOfIt made = MadeOfIt();
     if (made.difference)
         return Refuse(3550);
     if (bool bound = false; !fat.IsKasayaIslemeFlagSet()
@@ -256,47 +255,71 @@ bool DocumentCancel::Allowed()
         return Refuse(fat.Cards.FirmaKrediKartiVar() ? 5604 : 5605);
     if (!workOrdersDoNotHold.IsOn() && fat.Links.IsEmriVarMi())
         return Refuse(4726);
-    if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty()
+    if (OneOf(u.FtIrSip, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty()
         && fat.FQuery2.RecSQL(Sql("Select 1 From PROFORMAMAS Where EXPORTREFNO = %1", u.Exportrefno)))
         return Refuse(4727);
-    if (!MayDeleteSent(made.sent))
-        return false;
+    return true;
+}
+
+// What it brought is still there, and the user knows what came back of it.
+bool DocumentCancel::GoodsMayGo(const QString& returns)
+{
+    const TAltFat kind = fat.Ust.FtIrSip;
     if (kind == afAIrs && fat.Flagler.contains(fgTransIrs)) {  // the goods went straight on
         const TUstBilgiler sale = fat.KarsiUst();
         if (IsTransitSaleBilled(sale))
             return Refuse(InvoiceText(5770).replace("%s", sale.FatIrs_No));
     }
-    if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs})
-        && GetCachedParamQuery(AltFatGC[kind] == 'G' ? PRM_AFATURA : PRM_SFATURA)->IsOn("IADETESMIK")) {
+    if (kind <= afAIrs && GetCachedParamQuery(AltFatGC[kind] == 'G' ? PRM_AFATURA : PRM_SFATURA)->IsOn("IADETESMIK")) {
         LoadLines();
-        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-            if (SiparisHareketVar(line->STra_SIPKONT, line->STra_SIPNUM, kind)) {
-                if (!Ask(Msg(4943, "Lines have returns. Delete all the same?")))
-                    return false;
-                break;
-            }
-    }
-    if (!made.returns.isEmpty() && !Ask(Msg(22375, "Its goods came back by %1").arg(made.returns)))
-        return false;
-    if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
-        LoadLines();
-        if (!fat.HeaderRows.GirisIptalBakiyeKontrol(shown))
+        const auto cameBack = [&](const TGnlKalemPtr& line) {
+            return SiparisHareketVar(line->STra_SIPKONT, line->STra_SIPNUM, kind);
+        };
+        if (std::ranges::any_of(fat.FGnlKalemler.KlmList(), cameBack)
+            && !Ask(Msg(4943, "Lines have returns. Delete all the same?")))
             return false;
     }
-    if (!MayChange())
+    if (!returns.isEmpty() && !Ask(Msg(22375, "Its goods came back by %1").arg(returns)))
         return false;
+    if (!OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG}))
+        return true;
+    LoadLines();
+    return fat.HeaderRows.GirisIptalBakiyeKontrol(shown);
+}
+
+// One question names all that goes with it, and all that stays.
+bool DocumentCancel::Confirmed() const
+{
+    if (!shown)
+        return true;
+    const TUstBilgiler& u = fat.Ust;
     const TBasisClass& session = NeededSession();
-    const bool reversed = shown && session.State().LedgerIntegration && fat.IsFatura() && fat.Onaylandimi()
+    const bool reversed = session.State().LedgerIntegration && fat.IsFatura() && fat.Onaylandimi()
         && GetUserProgramYedek4Flag({session.Module(), session.Program()});
-    const QString outcome = reversed
-        ? Msg(20101, "The document will be deleted; its ledger")
-        : Msg(1776, "The document will be deleted with");
-    const QStringList holding = shown && IsWaybill(kind) ? InvoicesHolding({u.FatIrs_No}, fat) : QStringList();
-    const QString billed = holding.isEmpty()
-        ? QString()
-        : "\r\n" + Msg(21921, "What was billed of it stays on the invoice %1").arg(holding.join(", "));
-    const QString periods = shown && fat.Onaylandimi() ? PostPeriodsAgain(u) : QString();
-    if (shown && !Ask(outcome + billed + PostedFreight(false) + periods + "\r\n" + Msg(1777, "Go on?")))
+    const QStringList holding = IsWaybill(u.FtIrSip) ? InvoicesHolding({u.FatIrs_No}, fat) : QStringList();
+    QString question = reversed ? Msg(20101, "The document will be deleted; its ledger")
+                                : Msg(1776, "The document will be deleted with");
+    if (!holding.isEmpty())
+        question += "\r\n" + Msg(21921, "What was billed of it stays on the invoice %1").arg(holding.join(", "));
+    question += PostedFreight(false);
+    if (fat.Onaylandimi())
+        question += PostPeriodsAgain(u);
+    return Ask(question + "\r\n" + Msg(1777, "Go on?"));
+}
+
+bool DocumentCancel::CellsMayMove()
+{
+    if (!fat.Links.BelgeyeBagliDepoKaydiVar())
+        return true;
+    if (!fat.Links.DepHarTasinsinmi())
+        return Refuse(GetModuleMessageText(4725, 1) + HowCellsAreGivenUp());
+    return moveDepots = mode == fiFromDorbex || Ask(Msg(5816, "Move the cell movements of the document"));
+}
+
+bool DocumentCancel::Allowed()
+{
+    const TMadeOfIt made = MadeOfIt();
+    if (!IsFree(made) || !MayDeleteSent(made.sent) || !GoodsMayGo(made.returns) || !MayChange() || !Confirmed())
         return false;
     if (withChecks && fat.Accounts.OzelhesapKapatmaYapilmis(fat.FQuery2))
         return Refuse(3196);
@@ -304,16 +327,13 @@ bool DocumentCancel::Allowed()
         return Refuse(5249);
     if (IsMailOn() || fat.SubeFiltresiz())  // mails name the goods; the branches of the lines take back their waybills
         LoadLines();
-    if (fat.Links.BelgeyeBagliDepoKaydiVar()) {
-        if (!fat.Links.DepHarTasinsinmi())
-            return Refuse(GetModuleMessageText(4725, 1) + HowCellsAreGivenUp());
-        if (mode != fiFromDorbex && !Ask(Msg(5816, "Move the cell movements of the document")))
-            return false;
-        moveDepots = true;
-    }
+    if (!CellsMayMove())
+        return false;
     if (const QString successors = Successors(); !successors.isEmpty())
         return Refuse(successors);
-    return !(fat.Links.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730)) && DecideOnWaybills();
+    if (fat.Links.KaliteKontrolYapilmis(fat.FQuery2))
+        return Refuse(4730);
+    return DecideOnWaybills();
 }
 
 bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool Transaction, TFaturaIptal IptalTip)

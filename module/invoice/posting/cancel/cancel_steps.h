@@ -29,7 +29,11 @@ private:
         QString returns;
     };
     TMadeOfIt MadeOfIt() const;
+    bool IsFree(const TMadeOfIt& made) const;
+    bool GoodsMayGo(const QString& returns);
     bool MayDeleteSent(const TSentVerdict& sent) const;
+    bool Confirmed() const;
+    bool CellsMayMove();
     QString Successors() const;  // empty: nothing was made of it
     QString PostedFreight(bool ofWaybills) const;
     void LoadLines() const;
