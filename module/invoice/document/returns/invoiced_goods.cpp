@@ -280,14 +280,60 @@ static void Reprice(TGoodsList& billed, const QString& stock, const TGoods& diff
         }
 }
 
+// The lines that the invoices "named" billed, those that gave goods back, and the price differences made since.
+static QString LinesAbout(const TAsking& asking, const SqlPiece& named, const QStringList& stocks)
+{
+    const SqlPiece columns = StoredColumns();
+    const QString billed = Sql("select h.fatirs_no, 'billed' side, l.sira place, null::int corrected, false sent, %1"
+                               " from n h join tblsthar l on %2 and l.stok_kodu in %3"
+                               " left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1",
+        columns, LinesOfHeader("l", "h"), stocks);
+    const QString returned = Sql("select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)=(%1,%2,%3)"
+                                 " then 'stored' else 'returned' end, d.iadesirano, null, %4, %5 from n %6",
+        asking.branch, AltFatKod[asking.own], asking.number, WentOut("h"), columns,
+        ReturningLines(asking.kind, stocks));
+    const QString repriced = Sql("select n.fatirs_no, case when (m.farkftirsip in ('1','3'))=(m.ftirsip in ('1','3'))"
+                                 " then 'dearer' else 'cheaper' end, null, case when m.ftirsip=n.ftirsip then"
+                                 " d.iadesirano end, false, %1 from n %2",
+        columns, LinesOfDifferences(stocks));
+    return Sql("with n as (select distinct on (fatirs_no) * %1 %2) %3 union all %4 union all %5"
+               " order by place, inckeyno",
+        named, OwnFirst(asking), SqlPiece{billed}, SqlPiece{returned}, SqlPiece{repriced});
+}
+
+// Costs that an import has borne since are not part of what was paid for it.
+static TGoods GoodsInRow(const CachedRows& rows, int row, int decimals, double importCosts)
+{
+    const auto number = [&](const QString& column) {
+        if (column == "sthar_dovfiat")
+            return rows.Float(column, row) / importCosts;
+        if (column != "net" || importCosts == 1)
+            return rows.Float(column, row);
+        const double pieces = rows.Float("sthar_gcmik", row), free = rows.Float("sthar_malfisk", row);
+        return rows.Float("sthar_bf", row) * (free != 0 ? (pieces - free) / pieces : 1);
+    };
+    TGoods goods = StoredGoods(rows.Text("stok_kodu", row), rows.Float("taxes", row), decimals, number);
+    goods.variant = rows.Text("yapkod", row);
+    return goods;
+}
+
+// As a part of the net price: 0.2 for 20 of 100. A rate counts where the value lacks the tax, an amount where it holds
+// it.
+static void SetSpecialTaxRate(TGoods& goods, const CachedRows& rows, int row)
+{
+    const double tax = rows.Integer("otvturu", row) ? rows.Float("redmik", row) : 0, net = rows.Float("net", row);
+    const bool byRate = !rows.Text("otvdilimkodu", row).isEmpty();
+    if (tax != 0 && net != 0 && byRate != goods.holdsSpecialTax)
+        (byRate ? goods.taxOnTop : goods.taxInValue) = tax / net;
+}
+
 std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringList& names, const QStringList& stocks)
 {
     const SqlPiece named = NamedInvoices(asking, names);
     std::vector<TInvoice> invoices;
-    const SqlPiece ownFirst = OwnFirst(asking);
-    const CachedRows headers(
-        Database().run(Sql("select fatirs_no, gib_fatirs_no, tarih, kdv_dahilmi, externalrefid %1 %2", named, ownFirst)
-                           .toStdString()));
+    const CachedRows headers(Database().run(
+        Sql("select fatirs_no, gib_fatirs_no, tarih, kdv_dahilmi, externalrefid %1 %2", named, OwnFirst(asking))
+            .toStdString()));
     for (int row = 0; row < headers.RowCount(); row++)
         if (const QString number = headers.Text("fatirs_no", row); invoices.empty() || invoices.back().number != number)
             invoices.push_back({.number = number,
@@ -297,50 +343,23 @@ std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringList& nam
                 .importCosts = ImportCostFactor(headers.Text("externalrefid", row))});
     if (invoices.empty())
         return invoices;
-    const CachedRows rows(Database().run(Sql(
-        "with n as (select distinct on (fatirs_no) * %1 %9) select h.fatirs_no, 'billed' side, l.sira place, null::int "
-        "corrected, false sent, %2 from n h join tblsthar l on %3 and l.stok_kodu in %4 left join tblkalemdetay d on "
-        "d.refinckeyno=l.inckeyno and d.tablotipi=1 union all select n.fatirs_no, case when "
-        "(l.sube_kodu,l.sthar_ftirsip,l.fisno)=(%5,%6,%7) then 'stored' else 'returned' end, d.iadesirano, null, %11, "
-        "%2 from n %8 union all select n.fatirs_no, case when (m.farkftirsip in ('1','3'))=(m.ftirsip in ('1','3')) "
-        "then 'dearer' else 'cheaper' end, null, case when m.ftirsip=n.ftirsip then d.iadesirano end, false, %2 from n "
-        "%10 order by place, inckeyno",
-        named, StoredColumns(), LinesOfHeader("l", "h"), stocks, asking.branch, AltFatKod[asking.own], asking.number,
-        ReturningLines(asking.kind, stocks), ownFirst, LinesOfDifferences(stocks), WentOut("h"))
-                                             .toStdString()));
+    const CachedRows rows(Database().run(LinesAbout(asking, named, stocks).toStdString()));
     for (int row = 0; row < rows.RowCount(); row++) {
         const QString side = rows.Text("side", row);
         TInvoice& invoice = *std::ranges::find(invoices, rows.Text("fatirs_no", row), &TInvoice::number);
-        const double importCosts = side == "billed" ? invoice.importCosts : 1;
-        const auto number = [&](const QString& column) {
-            if (column == "sthar_dovfiat")
-                return rows.Float(column, row) / importCosts;
-            if (column != "net" || importCosts == 1)
-                return rows.Float(column, row);
-            const double pieces = rows.Float("sthar_gcmik", row), free = rows.Float("sthar_malfisk", row);
-            return rows.Float("sthar_bf", row) * (free != 0 ? (pieces - free) / pieces : 1);
-        };
-        TGoods read = StoredGoods(rows.Text("stok_kodu", row), rows.Float("taxes", row), asking.decimals, number);
-        read.variant = rows.Text("yapkod", row);
+        TGoods goods = GoodsInRow(rows, row, asking.decimals, side == "billed" ? invoice.importCosts : 1);
         if (side == "dearer" || side == "cheaper") {  // they come last
-            read.place = rows.Integer("corrected", row);
-            Reprice(invoice.billed, rows.Text("ekalan", row), read, rows.Float("sthar_gcmik2", row), side == "dearer");
+            goods.place = rows.Integer("corrected", row);
+            Reprice(invoice.billed, rows.Text("ekalan", row), goods, rows.Float("sthar_gcmik2", row), side == "dearer");
             continue;
         }
-        TGoods& goods = (side == "billed" ? invoice.billed
-                : side == "stored"        ? invoice.stored
-                                          : invoice.returned)
-                            .emplace_back(read);
         goods.row = {rows.Integer("inckeyno", row), rows.Integer("sube_kodu", row)};
         goods.place = rows.Integer("place", row);
         goods.heldVat = invoice.heldVat;
         goods.sent = side == "returned" && rows.Text("sent", row) == "t";
-        const double tax = rows.Integer("otvturu", row) ? rows.Float("redmik", row) : 0, net = rows.Float("net", row);
-        if (side != "billed" || tax == 0 || net == 0)
-            continue;
-        const bool byRate = !rows.Text("otvdilimkodu", row).isEmpty();
-        if (byRate != goods.holdsSpecialTax)
-            (byRate ? goods.taxOnTop : goods.taxInValue) = tax / net;
+        if (side == "billed")
+            SetSpecialTaxRate(goods, rows, row);
+        (side == "billed" ? invoice.billed : side == "stored" ? invoice.stored : invoice.returned).push_back(goods);
     }
     return invoices;
 }
