@@ -249,29 +249,22 @@ bool DocumentSave::PostsToAccount() const
         || IsSalesWaybillOption(fat.Prm, kind);
 }
 
-void DocumentSave::PostCurrentAccount()
+// That a movement names beside its document.
+TGnlFatNo DocumentSave::WaybillOfMovement() const
 {
-    const TProfiled timing("GnlFat.HesaplaraIsle.CaridenSilindi");
     const TUstBilgiler& old = fat.EskiUst;
-    if (former.accountStays || u.Update_Kodu == 'Y' || !PostsToAccount())
-        return;
-    const QString key = PostingKey(fat.Ust);
-    TGnlFatNo waybill;
     if ((fat.Save.Converts == Origin::Waybills && OneOf(old.FtIrSip, {afSIrs, afAIrs}))
         || (Has(fgDekIhrIth) && old.FtIrSip == afSBirIrs))
-        waybill = old.FatIrs_No;
-    else if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && IsInvoice())
-        waybill = first->Irsaliyeno;
+        return old.FatIrs_No;
+    const TGnlKalem* first = IsInvoice() ? fat.FGnlKalemler.IlkKalem() : nullptr;
+    return first ? TGnlFatNo(first->Irsaliyeno) : TGnlFatNo();
+}
 
-    const bool order = fat.Accounts.SiparisCariyeIslenirMi();
-    if (KdvAyriIslenir(fat)) {
-        PostSeparateTaxes(key, waybill);
-        if (IsInvoice())
-            MarkLoyaltyPoints(key);
-        return;
-    }
+// The header with what is owed of it: no taxes that are deferred, and of an import its value alone.
+TUstBilgiler DocumentSave::OwedHeader() const
+{
     TUstBilgiler header = IsCounterpart() ? u : fat.Ust;
-    if (IsIhracKayitli(fat)) {  // no tax is paid
+    if (IsIhracKayitli(fat)) {
         header.GenelToplam = OdenecekTutar(fat);
         header.DovizTut = fat.Ust.GenelToplam != 0
             ? RoundToDecimals(
@@ -280,22 +273,37 @@ void DocumentSave::PostCurrentAccount()
     }
     if (Has(fgTopluFat) && Has(fgIthalat))
         header.GenelToplam = header.Ithalat.TLFob;
+    return header;
+}
+
+void DocumentSave::PostWhole(const QString& key, const TGnlFatNo& waybill)
+{
+    TUstBilgiler header = OwedHeader();
+    if (header.GenelToplam == 0 && !CariHareketGerekli(fat) && !(fat.Hediye && fat.Accounts.PuanToplami(true) != 0))
+        return;
     const auto post = [&](const QString& under) {
         Require(fat.Accounts.CariyeIsle(under, waybill, header, {}, true, false, false), 1553, 1554);
     };
-    if (header.GenelToplam != 0 || CariHareketGerekli(fat) || (fat.Hediye && fat.Accounts.PuanToplami(true) != 0)) {
-        if (order) {  // from the customer to his account for orders
-            header.GenelToplam = -header.GenelToplam;
-            post(key);
-            header.GenelToplam = -header.GenelToplam;
-            header.Cari.Kod = u.Siparis.ChKod;
-            post(PostingKey(fat.Ust, u.Siparis.ChKod, "S"));
-        } else if (IsCounterpart() && Has(fgTransIrs)) {
-            if (GetCachedParamQuery(PRM_SFATURA)->IsOn("IRS_CARI"))
-                post(PostingKey(u));
-        } else
-            post(HasWaybillKey(old) ? WaybillKey(fat.Ust) : key);
-    }
+    if (fat.Accounts.SiparisCariyeIslenirMi()) {  // from the customer to his account for orders
+        header.GenelToplam = -header.GenelToplam;
+        post(key);
+        header.GenelToplam = -header.GenelToplam;
+        header.Cari.Kod = u.Siparis.ChKod;
+        post(PostingKey(fat.Ust, u.Siparis.ChKod, "S"));
+    } else if (IsCounterpart() && Has(fgTransIrs)) {
+        if (GetCachedParamQuery(PRM_SFATURA)->IsOn("IRS_CARI"))
+            post(PostingKey(u));
+    } else
+        post(HasWaybillKey(fat.EskiUst) ? WaybillKey(fat.Ust) : key);
+}
+
+void DocumentSave::PostCurrentAccount()
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle.CaridenSilindi");
+    if (former.accountStays || u.Update_Kodu == 'Y' || !PostsToAccount())
+        return;
+    const QString key = PostingKey(fat.Ust);
+    KdvAyriIslenir(fat) ? PostSeparateTaxes(key, WaybillOfMovement()) : PostWhole(key, WaybillOfMovement());
     if (IsInvoice())
         MarkLoyaltyPoints(key);
 }

@@ -135,6 +135,9 @@ private:
     void KeepDeliveriesWithinStock() const;
     void RemoveOldMovements();
     void PostCurrentAccount();
+    TGnlFatNo WaybillOfMovement() const;
+    TUstBilgiler OwedHeader() const;
+    void PostWhole(const QString& key, const TGnlFatNo& waybill);
     void PostSeparateTaxes(const QString& key, const TGnlFatNo& waybill);
     void MarkLoyaltyPoints(const QString& key);
     bool WritesDueDates() const;
