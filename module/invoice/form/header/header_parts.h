@@ -39,6 +39,10 @@ public:
 private:
     bool NumberAndTypeFit();
     bool CustomerFits();
+    bool SlipAccountFits();
+    bool TypedCustomerFits(bool walkIn);
+    bool WalkInIsNamed();
+    bool OtherCustomersFit();
     bool DatesFit();
     bool CodesFit();
     bool EDocumentFits();  // edocument_checks.cpp

@@ -152,52 +152,54 @@ static bool OwesFreightOnce(const TGnlFatFrm& form)
     return posted.isEmpty() || ShowMessageDialog(posted + "\r\n" + Msg(1777, "Go on?"), mkYesNoLoss) == mrYes;
 }
 
-bool THeaderChecks::CustomerFits()
+// Where the goods of a slip go, or come from.
+bool THeaderChecks::SlipAccountFits()
+{
+    if (TextOf(form.CariKod).isEmpty())
+        return form.Refuse(form.CariKod, 22714);
+    if (!SameCode(GnlFat->Ust.TempUzunKod, TextOf(form.CariKod)))
+        form.Customer->TakeAccount();
+    return !TextOf(form.CariIsim).isEmpty() || form.Refuse(form.CariKod, 9232);
+}
+
+bool THeaderChecks::TypedCustomerFits(bool walkIn)
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const bool isOffer = OfferKinds.contains(AltFat);
+    if (TextOf(form.CariKod).isEmpty())
+        return form.Refuse(form.CariKod, 22713);
+    if (!SameCode(TextOf(form.CariKod), header.Cari.Kod))  // typed, but never left forward
+        form.Customer->TakeTyped();
+    if (!SameCode(TextOf(form.CariKod), header.Cari.Kod))
+        return false;
+    if (walkIn && !InvoiceKinds.contains(AltFat) && !isOffer)
+        return form.Refuse(form.CariKod, 9237);
+    if (WasOpened(*GnlFat))
+        return true;
+    if (!isOffer && CheckCariAltKod(*form.Query, HataForm, header.Cari.Kod))
+        return form.Refuse(form.CariKod, 2013);
+    return header.Yedek > ' ' || SiparisCAltKodKontrol(*form.CariKod, *GnlFat, *form.Query, *HataForm);
+}
+
+// Who has typed nothing of him is asked. An invoice whose customer got a card there goes on from his code.
+bool THeaderChecks::WalkInIsNamed()
+{
+    if (TextOf(form.CariIsim).isEmpty())
+        return form.Refuse(form.CariIsim, 9238);
+    if (TextOf(form.CariIsim) != "MUHTELIF" || GnlFat->Onaylandimi() || !form.CariKod->Enabled())
+        return true;
+    if (form.Customer->AskForWalkIn()
+        && (!InvoiceKinds.contains(AltFat) || form.DocumentType->Chosen() == ftMuhtelIf
+            || IsReturn(form.DocumentType->Chosen())))
+        return true;
+    form.FocusLater(form.CariKod);
+    return false;
+}
+
+// Who keeps the goods, or gets them in the place of the customer.
+bool THeaderChecks::OtherCustomersFit()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    const bool slip = SlipKinds.contains(AltFat), inBranch = IsTicked(form.TransDepoSube) || AltFat == afLokalDepo,
-               walkIn = !inBranch && TextOf(form.CariKod) == kWalkIn;
-    if (slip) {
-        if (TextOf(form.CariKod).isEmpty())
-            return form.Refuse(form.CariKod, 22714);
-        if (!SameCode(header.TempUzunKod, TextOf(form.CariKod)))
-            form.Customer->TakeAccount();
-        if (TextOf(form.CariIsim).isEmpty())
-            return form.Refuse(form.CariKod, 9232);
-    } else if (!inBranch && form.CariKod->Enabled()) {
-        if (TextOf(form.CariKod).isEmpty())
-            return form.Refuse(form.CariKod, 22713);
-        if (!SameCode(TextOf(form.CariKod), header.Cari.Kod))  // typed, but never left forward
-            form.Customer->TakeTyped();
-        if (!SameCode(TextOf(form.CariKod), header.Cari.Kod))
-            return false;
-        if (walkIn && !InvoiceKinds.contains(AltFat) && !OfferKinds.contains(AltFat))
-            return form.Refuse(form.CariKod, 9237);
-        if (!WasOpened(*GnlFat) && !OfferKinds.contains(AltFat)
-            && CheckCariAltKod(*form.Query, HataForm, header.Cari.Kod))
-            return form.Refuse(form.CariKod, 2013);
-        if (!WasOpened(*GnlFat) && header.Yedek <= ' '
-            && !SiparisCAltKodKontrol(*form.CariKod, *GnlFat, *form.Query, *HataForm))
-            return false;
-    }
-    if (walkIn && TextOf(form.CariIsim).isEmpty())
-        return form.Refuse(form.CariIsim, 9238);
-    // Who has typed nothing of him is asked. An invoice whose customer got a card there goes on from his code.
-    if (walkIn && TextOf(form.CariIsim) == "MUHTELIF" && !GnlFat->Onaylandimi() && form.CariKod->Enabled()
-        && (!form.Customer->AskForWalkIn()
-            || (InvoiceKinds.contains(AltFat) && form.DocumentType->Chosen() != ftMuhtelIf
-                && !IsReturn(form.DocumentType->Chosen())))) {
-        form.FocusLater(form.CariKod);
-        return false;
-    }
-    if (form.Customer->IsWalkIn() && InvoiceKinds.contains(AltFat) && !IsReturn(form.DocumentType->Chosen()))
-        form.DocumentType->Set(ftMuhtelIf);
-    if (const QString locked = slip || inBranch ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
-        !form.Customer->IsFree(locked))
-        return form.Refuse(form.CariKod, 9239);
-    if (!GnlFat->Onaylandimi() && !IsActiveContract(*form.Query2, header.BaglantiNo))
-        return form.Refuse(form.CariKod, 2015);
-
     const bool secondNeeded = form.DCariKodu && form.DCariKodu->Enabled()
         && (AltFat == afDepo || IsTicked(form.Ebelge) || (AltFat == afLokalDepo && GnlPrm->Konsinye == 'E'));
     if (form.DCariKodu && (secondNeeded || !TextOf(form.DCariKodu).isEmpty())
@@ -208,10 +210,31 @@ bool THeaderChecks::CustomerFits()
         return false;
     if (!form.TesKod)
         header.TesCari = {};
-    if (DeliveryCustomersApart.Value() == "1" && !header.TesCari.Kod.isEmpty() && header.TesCari.Kod != header.Cari.Kod
-        && header.TesCari.TesBagliCari != header.Cari.Kod && !TransferKinds.contains(AltFat)
-        && !OrderKinds.contains(AltFat) && !GnlFat->Flagler.contains(fgTransIrs))
-        return form.Refuse(form.TesKod, 5311);
+    const TCariMas& receiver = header.TesCari;
+    const bool isOfOther = !receiver.Kod.isEmpty() && receiver.Kod != header.Cari.Kod
+        && receiver.TesBagliCari != header.Cari.Kod;
+    return DeliveryCustomersApart.Value() != "1" || !isOfOther || TransferKinds.contains(AltFat)
+        || OrderKinds.contains(AltFat) || GnlFat->Flagler.contains(fgTransIrs) || form.Refuse(form.TesKod, 5311);
+}
+
+bool THeaderChecks::CustomerFits()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const bool slip = SlipKinds.contains(AltFat), inBranch = IsTicked(form.TransDepoSube) || AltFat == afLokalDepo,
+               walkIn = !inBranch && TextOf(form.CariKod) == kWalkIn;
+    if (slip ? !SlipAccountFits() : !inBranch && form.CariKod->Enabled() && !TypedCustomerFits(walkIn))
+        return false;
+    if (walkIn && !WalkInIsNamed())
+        return false;
+    if (form.Customer->IsWalkIn() && InvoiceKinds.contains(AltFat) && !IsReturn(form.DocumentType->Chosen()))
+        form.DocumentType->Set(ftMuhtelIf);
+    if (const QString locked = slip || inBranch ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
+        !form.Customer->IsFree(locked))
+        return form.Refuse(form.CariKod, 9239);
+    if (!GnlFat->Onaylandimi() && !IsActiveContract(*form.Query2, header.BaglantiNo))
+        return form.Refuse(form.CariKod, 2015);
+    if (!OtherCustomersFit())
+        return false;
     if (form.GidDepo && form.GidDepo->Enabled() && form.GidDepo->ItemIndex() < 0)
         return form.Refuse(form.GidDepo, 9240);
     if (!MeansThisReturn(form)) {
