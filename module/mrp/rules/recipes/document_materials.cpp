@@ -133,10 +133,67 @@ static TSubstitute ReadSubstitute(TRowReader& row)
     return other;
 }
 
+// Alternatives, what revisions put in their place, products that have several recipes, and what is lost as scrap.
+static std::vector<std::string> StatementsAbout(const QStringList& materials, const QStringList& products)
+{
+    static const char* const cards =
+        " left join stsabit s on s.stok_kodu = e.stokkodu left join esnyapmas y on y.yapkod = e.yapkod";
+    const SqlPiece card{MaterialCardColumns};
+    std::vector<std::string> statements{
+        Sql("select a.mamulkodu, a.mamyapkod, a.opno, a.bilesenkodu, a.bilyapkod, a.altkodu, a.altyapkod,%2,"
+            " case when coalesce(a.miktar_kat_sabit, 'S') = 'S' then 'E' end, %3 from stokurmalt a"
+            " join esnstmas e on e.stokkodu = a.altkodu and coalesce(e.yapkod, '') = coalesce(a.altyapkod, '')%4"
+            " where a.bilesenkodu in %1 or a.bilesenkodu in (select yenibil from bildeg where eskibil in %1)",
+            materials, SqlPiece{SubstituteColumns}, card, SqlPiece{cards})
+            .toStdString(),
+        Sql("select b.mamul_kodu, b.mamyapkod, b.opno, b.eskibil, b.eskibilyapkod, b.yenibil, b.yenibilyapkod,"
+            " b.yeniplanlama_orani, b.yenimiktar, 0, 0, b.yenioncelik, e.depo_kodu,"
+            " case when b.miktar_kat_sabit = 'S' then 'E' end, %2, v.yansitmano, r.revizyon_politikasi_usk,"
+            " case when coalesce(b.yenimiktarsabitle, 'H') <> 'H' then 'E' end, b.yenialternatif_politikasi_usk,"
+            " b.yenialternatif_politikasi_dat, b.yenialternatif_politikasi_acf, b.yenidurum"
+            " from bildeg b join revyansno v on v.revno = b.revno left join setnotar r on r.revno = b.revno"
+            " left join esnstmas e on e.stokkodu = b.yenibil and coalesce(e.yapkod, '') = coalesce(b.yenibilyapkod, '')"
+            "%3 where b.eskibil in %1",
+            materials, card, SqlPiece{cards})
+            .toStdString(),
+        Sql("select distinct a.mamul_kodu, a.mamyapkod from altrec a join esnstmas e on e.stokkodu = a.mamul_kodu"
+            " and coalesce(e.yapkod, '') = coalesce(a.mamyapkod, '') and e.mamulmu = 'E' where a.mamul_kodu in %1",
+            products)
+            .toStdString()};
+    if (InitUrmPar().DetayliFireTanimi)
+        statements.push_back(Sql("select hamkod, hamyapkod, case when mamkodbazinda = 'E' then mamkod end,"
+                                 " case when mamkodbazinda = 'E' then mamyapkod end, altlimit, ustlimit, fireorani"
+                                 " from stokurm_fire_detay where hamkod in %1 order by altlimit",
+            materials)
+                                 .toStdString());
+    return statements;
+}
+
+static TSubstitute ReadRevised(TRowReader& row)
+{
+    TSubstitute other = ReadSubstitute(row);
+    other.Set = row.Text();
+    other.RevizyonPolitikasi = QChar(row.Letter());
+    other.YeniMiktarSabit = row.IsOn();
+    for (QChar* letter : {&other.YeniUSK, &other.YeniDAT, &other.YeniACF, &other.YeniDurum})
+        *letter = QChar(row.Letter());
+    return other;
+}
+
+TDatReceteGetir::TScrapBand TDatReceteGetir::ReadScrap(TRowReader& row)
+{
+    TScrapBand band;
+    for (QString* text : {&band.HAMKOD, &band.HAMYAPKOD, &band.MAMKOD, &band.MAMYAPKOD})
+        *text = row.Text();
+    for (double* number : {&band.ALTLIMIT, &band.USTLIMIT, &band.FIREORANI})
+        *number = row.Number();
+    return band;
+}
+
 void TDatReceteGetir::ReadWhatGoesWith()
 {
     QStringList materials, products;
-    std::vector<std::pair<QString, QString>> asked;
+    std::vector<std::pair<QString, QString>> asked;  // whose balance may be needed
     std::set<int> depots{prm.PrmDepo};
     for (const auto& [recipe, lines] : engine.All()) {
         if (lines.empty() || !knownRecipes.insert(recipe).second)
@@ -155,38 +212,7 @@ void TDatReceteGetir::ReadWhatGoesWith()
     materials.removeDuplicates();
     products.removeDuplicates();
 
-    static const char* const cards =
-        " left join stsabit s on s.stok_kodu = e.stokkodu left join esnyapmas y on y.yapkod = e.yapkod";
-    const QString card = MaterialCardColumns;
-    std::vector<std::string> statements{
-        Sql("select a.mamulkodu, a.mamyapkod, a.opno, a.bilesenkodu, a.bilyapkod, a.altkodu, a.altyapkod,%2,"
-            " case when coalesce(a.miktar_kat_sabit, 'S') = 'S' then 'E' end, %3 from stokurmalt a"
-            " join esnstmas e on e.stokkodu = a.altkodu and coalesce(e.yapkod, '') = coalesce(a.altyapkod, '')%4"
-            " where a.bilesenkodu in %1 or a.bilesenkodu in (select yenibil from bildeg where eskibil in %1)",
-            materials, SqlPiece{SubstituteColumns}, SqlPiece{card}, SqlPiece{cards})
-            .toStdString(),
-        Sql("select b.mamul_kodu, b.mamyapkod, b.opno, b.eskibil, b.eskibilyapkod, b.yenibil, b.yenibilyapkod,"
-            " b.yeniplanlama_orani, b.yenimiktar, 0, 0, b.yenioncelik, e.depo_kodu,"
-            " case when b.miktar_kat_sabit = 'S' then 'E' end, %2, v.yansitmano, r.revizyon_politikasi_usk,"
-            " case when coalesce(b.yenimiktarsabitle, 'H') <> 'H' then 'E' end, b.yenialternatif_politikasi_usk,"
-            " b.yenialternatif_politikasi_dat, b.yenialternatif_politikasi_acf, b.yenidurum"
-            " from bildeg b join revyansno v on v.revno = b.revno left join setnotar r on r.revno = b.revno"
-            " left join esnstmas e on e.stokkodu = b.yenibil and coalesce(e.yapkod, '') = coalesce(b.yenibilyapkod, '')"
-            "%3 where b.eskibil in %1",
-            materials, SqlPiece{card}, SqlPiece{cards})
-            .toStdString(),
-        Sql("select distinct a.mamul_kodu, a.mamyapkod from altrec a join esnstmas e on e.stokkodu = a.mamul_kodu"
-            " and coalesce(e.yapkod, '') = coalesce(a.mamyapkod, '') and e.mamulmu = 'E' where a.mamul_kodu in %1",
-            products)
-            .toStdString()};
-    if (InitUrmPar().DetayliFireTanimi)
-        statements.push_back(Sql("select hamkod, hamyapkod, case when mamkodbazinda = 'E' then mamkod end,"
-                                 " case when mamkodbazinda = 'E' then mamyapkod end, altlimit, ustlimit, fireorani"
-                                 " from stokurm_fire_detay where hamkod in %1 order by altlimit",
-            materials)
-                                 .toStdString());
-
-    const auto results = Database().runMany(statements);
+    const auto results = Database().runMany(StatementsAbout(materials, products));
     std::set<QString> done;  // materials whose alternatives are there, as those of a revision's new material
     for (const TSubstitute& other : substitutes.alternatives)
         done.insert(other.BilesenKodu);
@@ -199,12 +225,7 @@ void TDatReceteGetir::ReadWhatGoesWith()
     }
     known.insert(materials.begin(), materials.end());
     for (TRowReader row(*results[1]); row.Next();) {
-        TSubstitute& other = substitutes.revisions.emplace_back(ReadSubstitute(row));
-        other.Set = row.Text();
-        other.RevizyonPolitikasi = QChar(row.Letter());
-        other.YeniMiktarSabit = row.IsOn();
-        for (QChar* letter : {&other.YeniUSK, &other.YeniDAT, &other.YeniACF, &other.YeniDurum})
-            *letter = QChar(row.Letter());
+        const TSubstitute& other = substitutes.revisions.emplace_back(ReadRevised(row));
         asked.emplace_back(other.Card.Ham_Kodu, other.Card.HamYapKod);
     }
     for (TRowReader row(*results[2]); row.Next();) {
@@ -212,13 +233,8 @@ void TDatReceteGetir::ReadWhatGoesWith()
         withAlternativeRecipes.emplace(product, row.Text());
     }
     if (results.size() > 3)
-        for (TRowReader row(*results[3]); row.Next();) {
-            TScrapBand& band = scrap.emplace_back();
-            for (QString* text : {&band.HAMKOD, &band.HAMYAPKOD, &band.MAMKOD, &band.MAMYAPKOD})
-                *text = row.Text();
-            for (double* number : {&band.ALTLIMIT, &band.USTLIMIT, &band.FIREORANI})
-                *number = row.Number();
-        }
+        for (TRowReader row(*results[3]); row.Next();)
+            scrap.push_back(ReadScrap(row));
     if (prm.IsEmriBakiyeTakibi && countsSets)
         reserved.merge(GetUretimSerbestMiktarlari(materials, prm.PrmDepo));
     else if (prm.IsEmriBakiyeTakibi && reserved.empty())  // of the whole work order

@@ -17,6 +17,7 @@ private:
         double ALTLIMIT = 0, USTLIMIT = 0, FIREORANI = 0;
     };
     bool FetchLevel(const TReceteKalem* part, double quantity);
+    static TScrapBand ReadScrap(TRowReader& row);
     void ReadWhatGoesWith();
     void PrepareLine(TReceteKalem& line, double quantity) const;
     void TakeReservations(TReceteKalem& line) const;
