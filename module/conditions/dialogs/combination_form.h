@@ -141,7 +141,7 @@ private:
     void mnMiktarSifirClick(TComponent*);
     TVariantMatrix matrix;
     std::vector<double> earlierPrices;  // of each row's lines, which may differ: one that is left alone is given to none
-    int setsOfAll = 1;
+    int setsOfAll = -1;  // unless they differ
 };
 
 class TSetCombinations : public TCombinationPage {  // whole sets only, with their prices and balances

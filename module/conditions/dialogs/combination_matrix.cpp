@@ -21,7 +21,11 @@ void TMatrixCombinations::Build(const TCombinationStock& of, TVariantMatrix vari
     pnlAsorti->SetVisible(Sets());
     sbAsorti->SetVisible(!Sets());
     neSetmik->TypeOfField = taInteger;
-    neSetmik->SetText("1");
+    const double sets = matrix.Rows.empty() ? 0 : matrix.Rows.front().Sets();
+    if (sets == std::floor(sets)
+        && std::ranges::all_of(matrix.Rows, [&](const auto& row) { return row.Sets() == sets; }))
+        setsOfAll = int(sets);
+    neSetmik->SetText(setsOfAll < 0 ? QString() : QString::number(setsOfAll));
     ncAsorti->OnSelectCell = Method(this, &TMatrixCombinations::ncAsortiSelectCell);
     ncAsorti->OnKeyDown = Method(this, &TMatrixCombinations::ncAsortiKeyDown);
     if (Sets())
@@ -156,7 +160,7 @@ void TMatrixCombinations::ncAsortiKeyDown(TComponent* sender, uint16_t& key, uns
 
 void TMatrixCombinations::neSetmikExit(TComponent*)  // a changed number holds for all rows
 {
-    const int count = neSetmik->AsInteger();
+    const int count = neSetmik->Text().isEmpty() ? -1 : neSetmik->AsInteger();
     if (count < 0 || count == std::exchange(setsOfAll, count))
         return;
     for (TVariantMatrix::TRow& row : matrix.Rows)
