@@ -205,6 +205,9 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     }
     for (const TGnlKalemPtr& line : priced)
         now[line->STra_KOD].push_back(GoodsOf(invoice, *line));
+    for (std::map<QString, TGoodsList>* lines : {&before, &now})
+        for (auto& [stock, goods] : *lines)
+            SettleExchanged(goods);
     // Who owes lira for goods in dollars owes fewer of them on a day with another rate.
     const bool lira = !KeepsCurrency(invoice.Ust.Cari);
     QStringList less;

@@ -213,6 +213,28 @@ TGoodsList Joined(TGoodsList lines, const TGoodsList& more)
     return lines;
 }
 
+static void Lessen(TGoods& line, long double pieces)
+{
+    const long double left = std::max(0.0L, 1 - pieces / line.pieces);
+    for (long double TGoods::*part :
+        {&TGoods::pieces, &TGoods::free, &TGoods::value, &TGoods::foreign, &TGoods::rounding, &TGoods::taxOfFree})
+        line.*part *= left;
+}
+
+void SettleExchanged(TGoodsList& billed)
+{
+    const auto exchanged = std::ranges::stable_partition(billed, [](const TGoods& line) { return line.pieces >= 0; });
+    for (TGoods& back : exchanged)
+        for (TGoods& line : billed)
+            if (line.pieces > 0 && back.pieces < 0
+                && std::tie(line.stock, line.variant, line.price) == std::tie(back.stock, back.variant, back.price)) {
+                const long double pieces = std::min(line.pieces, -back.pieces);
+                Lessen(line, pieces);
+                back.pieces += pieces;
+            }
+    billed.erase(exchanged.begin(), exchanged.end());
+}
+
 // ---- Reading
 
 SqlPiece ReturningLines(TAltFat invoice, const QStringList& stocks, bool all)
@@ -361,6 +383,8 @@ std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringList& nam
             SetSpecialTaxRate(goods, rows, row);
         (side == "billed" ? invoice.billed : side == "stored" ? invoice.stored : invoice.returned).push_back(goods);
     }
+    for (TInvoice& invoice : invoices)
+        SettleExchanged(invoice.billed);
     return invoices;
 }
 
@@ -369,12 +393,8 @@ std::vector<TInvoice> ReadInvoices(const TAsking& asking, const QStringList& nam
 void TakeOff(TGoodsList& returned, int waybillLine, long double pieces)
 {
     const auto line = std::ranges::find(returned, waybillLine, [](const TGoods& each) { return each.row.key; });
-    if (line == returned.end() || line->pieces <= 0)
-        return;
-    const long double left = std::max(0.0L, 1 - pieces / line->pieces);
-    for (long double TGoods::*part :
-        {&TGoods::pieces, &TGoods::free, &TGoods::value, &TGoods::foreign, &TGoods::rounding, &TGoods::taxOfFree})
-        (*line).*part *= left;
+    if (line != returned.end() && line->pieces > 0)
+        Lessen(*line, pieces);
 }
 
 void TakeFreePieces(TGoodsList& billed, TGoods& back)

@@ -85,6 +85,9 @@ long double PiecesOf(const TGoodsList& lines, const QString& variant);
 QString ExceededVariant(
     const TGoodsList& billed, const TGoodsList& others, const TGoodsList& now, const TGoodsList& known, int decimals);
 TGoodsList Joined(TGoodsList lines, const TGoodsList& more);
+// Lines below 0: what the customer gave back with the invoice, against what it bills. It is not there to come back, and
+// came from other invoices, unless this one bills the same at its price.
+void SettleExchanged(TGoodsList& billed);
 
 // Lines l that name one of the invoices n: its own number with any zeros before it, or the official one. Of these
 // stocks; none: of all. Those of waybills that return invoices have taken hold nothing: "all" has them as well.

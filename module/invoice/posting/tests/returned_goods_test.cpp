@@ -74,6 +74,9 @@ static const TCase kCases[] = {
         {{{{10, 100}}, "1.026,00"}, {{{10, 85.51}}, "1.026,12"}, {{{10, 85.5}}, "1026.00"}}},
     // Ten were paid, twelve came.
     {"free goods", 0, {{10, 90, 2}}, {{{{12, 90}}, "1.080,00"}, {{{10, 90, 2}}, "1080.00"}, {{{0, 90, 1}}, "12 var"}}},
+    // The customer had given back three cheaper ones with it.
+    {"an exchange", 0, {{2, 90}, {-3, 50}}, {{{{3, 90}}, "2 var"}, {{{1, 90}}, "108.00"}, {{{1, 90}}, "108.00"}}},
+    {"two too many, taken off again", 0, {{5, 90}, {-2, 90}}, {{{{4, 90}}, "3 var"}, {{{3, 90}}, "324.00"}}},
     {"a higher VAT", 0, {{1, 100, 0, 0, 0, 10}}, {{{{1, 100}}, "110,00"}, {{{1, 100, 0, 0, 0, 10}}, "110.00"}}},
     // 59.90 with VAT is 49.91666... without it.
     {"VAT in the price", 0, {{2, 59.90}}, {{{{2, 50}}, "119,80"}, {{{2, 49.9167}}, "119.80"}}, true},
@@ -179,6 +182,15 @@ static void Afterwards()
     Says("and entered again", GiveBack(5102, {{1, 90}}, other), "başka iadelerle 5");
     cancel(afAFat, more);
     Says("without the return", GiveBack(5102, {{1, 90}}, other), "108.00");
+
+    // Two were sold against three cheaper ones, and come back: 2 x 90 - 3 x 50 = 30, with VAT 36.
+    TSampleDocument exchange;
+    exchange.Head(qPrintable(Number(5004)));
+    AddLines(exchange, {{2, 90}, {-3, 50}});
+    CHECK(exchange.Save() || exchange.Tell());
+    Says("the new ones", GiveBack(5104, {{2, 90}}, Number(5004)), "216.00");
+    Says("there were two", Change(afSFat, Number(5004), 1, 90), "kalamaz");
+    Says("and are", Change(afSFat, Number(5004), 2, 90), "36.00");
 
     // Three dollars each, which were 90 lira that day, and are 60 on another one.
     TSampleDocument dollars;
