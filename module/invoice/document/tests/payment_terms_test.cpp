@@ -126,6 +126,11 @@ static void DueDates()
         document.Ust.Bolor[2] = c.second, document.Ust.Gunler[2] = c.secondDays;
         CHECK(document.DueDates.ortalamavade() == c.average && document.DueDates.BolorToplam() == c.first + c.second);
     }
+    document.Ust.Bolor = {};
+    document.Ust.GenelToplam = -600;  // more came back than was sold
+    document.DueDates.VadeTop.Add("1", {.VadeGunu = 30, .ProjeKodu = "", .Tutar = -600, .RaporKodu = ""});
+    CHECK(document.DueDates.ortalamavade() == 30);
+    document.DueDates.VadeTop.Clear();
     CHECK(document.DueDates.VadeProjeKey(30, "P1") == "030             P1"
         && document.DueDates.VadeProjeKey(1200, "").size() == 19);
 

@@ -107,7 +107,7 @@ double TDueDates::ortalamavade() const
             add(Ust.Gunler[i], Ust.Bolor[i]);
     } else
         for (const auto& due : VadeTop)
-            if (due.value.Tutar > 0)
+            if (IsOnTotalsSide(due.value))
                 add(due.value.VadeGunu, due.value.Tutar);
     return total != 0 ? double(std::trunc(days / total + 0.5L)) : 0;
 }

@@ -17,6 +17,8 @@ public:
     void FollowTotal(bool paidDown);
     void VadeTopAktar(const TVadeListe& L);  // they take the place of those that stood there
     QString VadeProjeKey(int OdeGun, const QString& ProjeKodu) const;
+    // What stands on the other side, as goods that came back beside dearer ones, is taken off what is due.
+    bool IsOnTotalsSide(const TVadeProje& due) const { return Ust.GenelToplam < 0 ? due.Tutar < 0 : due.Tutar > 0; }
     double BolorToplam() const;                                            // the amounts in the header
     double ortalamavade() const;                                           // average days, whole
     int CariVadeGunu() const;                                              // days of the movement on the account

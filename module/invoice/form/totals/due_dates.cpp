@@ -169,9 +169,14 @@ void TVadeTab::CariVadeTutExit(TComponent*)
         RoundToDecimals((long double)ParseAmount(CariVadeTut->Text()) / GnlFat->Ust.GenelToplam * 100, 3)));
 }
 
+static bool IsTooMuch(double down, double total)
+{
+    return down > 0 && down > total;
+}  // who gets money back pays nothing
+
 void TVadeTab::PesinatTutariExit(TComponent*)
 {
-    if (ParseAmount(PesinatTutari->Text()) > GnlFat->Ust.GenelToplam)
+    if (IsTooMuch(ParseAmount(PesinatTutari->Text()), GnlFat->Ust.GenelToplam))
         form.RefuseField(PesinatTutari, 9161);
 }
 
@@ -182,7 +187,7 @@ void TVadeTab::BitBtn1Click(TComponent*)
     GnlFat->Totals.InvoiceTraceLogWrite("ArrangeInstallments", "button click start");
     const double down = ParseAmount(PesinatTutari->Text()), total = ust.GenelToplam;
     const int count = StrToIntNoSeparators(Taksitsayisi->Text()), decimals = GnlFat->NDSVal[ndstTutar];
-    if (down > total)
+    if (IsTooMuch(down, total))
         return form.RefuseField(PesinatTutari, 9161);
     if (count > 29)
         return form.RefuseField(Taksitsayisi, 9162);

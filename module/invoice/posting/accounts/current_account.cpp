@@ -278,7 +278,7 @@ void CurrentAccountPosting::WriteDueDates()
         return fat.DueDates.VadeTop.Find(part.first) != nullptr;
     });
     const auto weight = [&](const QString& key, const TVadeProje& due) {
-        return due.Tutar <= 0 ? 0 : byLine ? ofLines[key] : due.Tutar;
+        return !fat.DueDates.IsOnTotalsSide(due) ? 0 : byLine ? ofLines[key] : due.Tutar;
     };
     long double planned = 0, up = 0;
     for (const auto& [key, due] : fat.DueDates.VadeTop)

@@ -71,6 +71,15 @@ static void Movements()
                 d.DueDates.VadeTop.Add("2", {.VadeGunu = 9, .ProjeKodu = "", .Tutar = 400, .RaporKodu = ""});
             },
             "0/600 B 20.01 Alış faturası; 0/400 B 24.01 Alış faturası"},
+        {"more went back than came", afAFat,
+            [](TGnlFat& d) {
+                d.DueDates.CarideBolunsun = true;
+                d.Prm.vade_gun = 'E';
+                d.Ust.GenelToplam = -1000;
+                d.DueDates.VadeTop.Add("1", {.VadeGunu = 5, .ProjeKodu = "", .Tutar = -1200, .RaporKodu = ""});
+                d.DueDates.VadeTop.Add("2", {.VadeGunu = 9, .ProjeKodu = "", .Tutar = 200, .RaporKodu = ""});
+            },
+            "1000/0 B 20.01 Alış faturası"},
         {"cash on the account", afSFat,
             [](TGnlFat& d) {
                 d.Ust.Tipi = ftKapali;
