@@ -1,4 +1,5 @@
 #include "module/core/rights/program_rights.h"
+#include "module/core/rights/posting_way.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
@@ -261,21 +262,19 @@ bool HasExcelExportRight(TProgramNo program) { return HasOrIsLent(program, "EXCE
 bool CanPrintByUserRight(TProgramNo program) { return HasOrIsLent(program, "FIS_BASIM"); }
 
 // A row of the user or group decides; without one the company's way counts.
-static bool PostingFlag(TProgramNo program, const char* column, bool ofCompany)
+TPostingWay PostingWayOf(TProgramNo program)
 {
     const CachedRows rights = OwnRights(program);
-    return rights.Found() && !rights.Text(column).isEmpty() ? rights.IsOn(column) : ofCompany;
+    const auto flag = [&](const char* column, bool ofCompany) {
+        return rights.Found() && !rights.Text(column).isEmpty() ? rights.IsOn(column) : ofCompany;
+    };
+    const auto& company = NeededSession().State();
+    return {flag("YEDEK3", company.LedgerOnline), flag("YEDEK4", company.LedgerReverseRecord)};
 }
 
-bool GetUserProgramYedek3Flag(TProgramNo program)
-{
-    return PostingFlag(program, "YEDEK3", NeededSession().State().LedgerOnline);
-}
+bool GetUserProgramYedek3Flag(TProgramNo program) { return PostingWayOf(program).atOnce; }
 bool HasOnlinePostingRight(TProgramNo program)
 {
     return GetUserProgramYedek3Flag(program) && (IsAdministrator() || HasFlag(program, "YEDEK3"));
 }
-bool GetUserProgramYedek4Flag(TProgramNo program)
-{
-    return PostingFlag(program, "YEDEK4", NeededSession().State().LedgerReverseRecord);
-}
+bool GetUserProgramYedek4Flag(TProgramNo program) { return PostingWayOf(program).reverses; }

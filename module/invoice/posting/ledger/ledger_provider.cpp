@@ -4,6 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
+#include "module/core/rights/posting_way.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
@@ -19,6 +20,13 @@
 TKorvanBaseDbConnection& TLedgerProvider::Connection() const
 {
     return options.ConnectInfo ? *ConnectionFor(*options.ConnectInfo) : NeededSession().Connection();
+}
+
+bool TLedgerProvider::Reverses()
+{
+    if (!reverses)
+        reverses = PostingWayOf({NeededSession().Module(), NeededSession().Program()}).reverses;
+    return *reverses;
 }
 
 // Keys of general vouchers are unique within their branch only.

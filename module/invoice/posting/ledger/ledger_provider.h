@@ -6,7 +6,7 @@ class TKorvanBaseDbConnection;
 
 class TLedgerProvider : public TBaseARProvider {
 protected:
-    explicit TLedgerProvider(const TProviderOptions& options) : options(options) {}
+    explicit TLedgerProvider(const TProviderOptions& options) : options(options), reverses(options.Reverses) {}
     TKorvanBaseDbConnection& Connection() const;
     // " where ...": the postings of a record, for Bind. %1 is its KeyValue
     QString KeyCondition(const QString& EntegrefKey) const;
@@ -18,7 +18,10 @@ protected:
     // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A
     // closed month or a missing account raises.
     std::vector<Enteg_rec> TakeLines();
+    bool Reverses();  // what the ledger holds, instead of deleting it
     const TProviderOptions options;
+private:
+    std::optional<bool> reverses;
 };
 
 // By the index of the groups, whatever the server believes of a ledger that has grown since it was analyzed.

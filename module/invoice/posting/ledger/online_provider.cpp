@@ -2,7 +2,6 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
@@ -45,9 +44,12 @@ struct TOwnTransaction {
     std::optional<db::Transaction> own;
 };
 
+// Asked while others wait. For max() the server may read the voucher of a whole day; this takes the end of the index.
 static db::Bound LastLineStatement(const TFisNo& voucher)
 {
-    return Bind("select coalesce(max(sira),0) from tblmuhfis where yil_kodu=%1 and ay_kodu=%2 and fisno=%3",
+    return Bind(
+        "select coalesce((select sira from tblmuhfis where yil_kodu=%1 and ay_kodu=%2 and fisno=%3 order by sira"
+        " desc limit 1),0)",
         voucher.Yil, voucher.Ay, voucher.No);
 }
 static int Whole(const db::Result& row, size_t column) { return std::stoi(std::string(*row.text(0, column))); }
@@ -101,7 +103,7 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     TOwnTransaction all(Connection());
     // with the lines that other branches have in these vouchers
     const QString condition = KeyCondition(EntegrefKey), key = KeyValue(EntegrefKey);
-    const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
+    const bool reverse = Reverses();
     auto found = TakeBackRows(EntegrefKey, Bind(StandingLines(condition), key));
     if (!found->rows() && !reverse)
         found = Connection().run(Bind(ReversedLines(condition), key));

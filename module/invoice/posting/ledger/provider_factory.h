@@ -10,5 +10,6 @@ struct TProviderOptions {
     bool LinesFollow = false;
     bool NewVoucher = false;                   // new lines do not go on in the voucher of the earlier ones
     const Connect_Rec* ConnectInfo = nullptr;  // another company's ledger; outlives the provider
+    std::optional<bool> Reverses{};            // earlier postings; else the rights to the program tell when it matters
 };
 std::unique_ptr<TBaseARProvider> createARProvider(const TProviderOptions& options = {});

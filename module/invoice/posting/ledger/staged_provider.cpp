@@ -1,6 +1,5 @@
 #include "module/invoice/posting/ledger/staged_provider.h"
 #include "module/core/format/dates.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_sql.h"
@@ -83,8 +82,6 @@ void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { FOldRecFoun
 void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu) { Write(TakeLines(), SubeKodu); }
 
 // ---- The ledger may hold the earlier posting
-
-static bool Reverses() { return GetUserProgramYedek4Flag({NeededSession().Module(), NeededSession().Program()}); }
 
 void TOfflineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
