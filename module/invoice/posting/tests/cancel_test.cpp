@@ -610,6 +610,22 @@ static void Namesake(const db::TestDatabase& database)
     CHECK(tied == QStringList{"W00000000000001"});
 }
 
+// Whoever wants the same customer or stocks waits from the lock of the header to the commit.
+static void HoldsOthersShortly()
+{
+    TSampleDocument d, last;
+    d.First();
+    CHECK(d.Save() || d.Tell());
+    CHECK(last.Load("A00000000000001"));
+    const db::ServerCalls heard;
+    CHECK(last.fat.Iptal(nullptr, false, false, true, fiFromDorbex) || last.Tell());
+    const auto lock = std::ranges::find_if(
+        heard.texts, [](const std::string& text) { return text.ends_with("for update"); });
+    const auto trips = heard.texts.end() - lock;
+    if (trips < 2 || trips > 8)
+        std::printf("%ld trips\n", long(trips)), failures++;
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -633,5 +649,6 @@ int main()
     StraightOnAndInvoiced();
     ShippedOrder();
     SentWaybill();
+    HoldsOthersShortly();
     return failures;
 }
