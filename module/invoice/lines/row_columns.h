@@ -252,6 +252,7 @@ template <class Map, class Detail> void DetailColumns(const Map& map, Detail& r)
     FIELD("ISKDOVTIP", IskontoDovTip);
     FIELD("ISK1DOVTUT", Iskonto1DovTut);
     FIELD("IADEFATURANO", IadeFaturaNo);
+    FIELD("BOLUNENSATIR", WholeLine);
     FIELD("IADEFATURATARIHI", IadeFaturaTarihi);
     FIELD("IADESIRANO", IadeSiraNo);
     FIELD("IADEMALIYETI", IadeMaliyeti);

@@ -21,12 +21,12 @@ static void Deliver(const char* number, const QDateTime& day, TGoods goods, cons
     CHECK(waybill.Save() || waybill.Tell());
 }
 
-static void Bill(const QStringList& waybills, TGoods goods)
+static void Bill(const QStringList& waybills, TGoods goods, double price = 100, double discount = 0)
 {
     TSampleDocument invoice(afAFat);
     invoice.Head(kInvoice, "320001");
     for (const auto& [stock, pieces] : goods)
-        invoice.Line(stock, pieces, 100);
+        invoice.Line(stock, pieces, price, discount);
     invoice.fat.Waybills.AnsweredPapers = waybills;
     CHECK(invoice.Save() || invoice.Tell());
 }
@@ -99,6 +99,21 @@ static void LotsOfWaybill(const db::TestDatabase& database)
     expect("none is", "4 L7 2, 4 L8 3");
 }
 
+static void OrderAndDeliver(const char* number, double ordered, double came, double price)
+{
+    TSampleDocument order(afASip), waybill(afAIrs);
+    order.Head(number, "320001");
+    order.Line("STK-001", ordered, price);
+    order.fat.FGnlKalemler.SonKalem()->STra_SIPKONT = 1;
+    CHECK(order.Save() || order.Tell());
+    waybill.Head(number, "320001");
+    waybill.Line("STK-001", came, price);
+    TGnlKalem& line = *waybill.fat.FGnlKalemler.SonKalem();
+    line.STra_SIPNUM = number;
+    line.STra_SIPKONT = 1;
+    CHECK(waybill.Save() || waybill.Tell());
+}
+
 // Two orders of 20: one came whole, 15 of the other. A single line bills them, and is corrected beyond what came.
 static void OrdersOfWaybills(const db::TestDatabase& database)
 {
@@ -110,25 +125,9 @@ static void OrdersOfWaybills(const db::TestDatabase& database)
             "select string_agg(trim_scale(sthar_gcmik)::text, ' ' order by sira) from tblsthar where sthar_ftirsip='2'",
             lines);
     };
-    const std::pair<const char*, double> came[] = {{"S00000000000001", 20}, {"S00000000000002", 15}};
-    for (const auto& [number, pieces] : came) {
-        TSampleDocument order(afASip), waybill(afAIrs);
-        order.Head(number, "320001");
-        order.Line("STK-001", 20, 100);
-        order.fat.FGnlKalemler.SonKalem()->STra_SIPKONT = 1;
-        CHECK(order.Save() || order.Tell());
-        waybill.Head(number, "320001");
-        waybill.Line("STK-001", pieces, 100);
-        TGnlKalem& line = *waybill.fat.FGnlKalemler.SonKalem();
-        line.STra_SIPNUM = number;
-        line.STra_SIPKONT = 1;
-        CHECK(waybill.Save() || waybill.Tell());
-    }
-    TSampleDocument invoice(afAFat);
-    invoice.Head(kInvoice, "320001");
-    invoice.Line("STK-001", 35, 100, 10);
-    invoice.fat.Waybills.AnsweredPapers = {came[0].first, came[1].first};
-    CHECK(invoice.Save() || invoice.Tell());
+    OrderAndDeliver("S00000000000001", 20, 20, 100);
+    OrderAndDeliver("S00000000000002", 20, 15, 100);
+    Bill({"S00000000000001", "S00000000000002"}, {{"STK-001", 35}}, 100, 10);
     expect("billed", "20 15", "15 20");
     Expect("the discount of each",
         "select string_agg(trim_scale(satisk1)::text, ' ' order by l.sira) from tblkalemdetay d join tblsthar l on "
@@ -138,6 +137,22 @@ static void OrdersOfWaybills(const db::TestDatabase& database)
     expect("two more came with the invoice", "22 15", "15 22");
     Correct([](TGnlFat& fat) { fat.FGnlKalemler.KalemSil(1); });
     expect("one was billed", "20 15", "15");
+}
+
+// Ten pieces at 1.333 cost 13.33, though two orders of five have divided their line: 6.67 and 6.66.
+static void CostsWhatItDid(const db::TestDatabase& database)
+{
+    const db::TestCase alone(database);
+    for (const char* order : {"S00000000000001", "S00000000000002"})
+        OrderAndDeliver(order, 5, 5, 1.333);
+    Bill({"S00000000000001", "S00000000000002"}, {{"STK-001", 10}}, 1.333, 10);
+    for (const char* step : {"billed", "saved again"}) {
+        Expect(step,
+            "select concat_ws(' ', trim_scale(bruttutar), trim_scale(sat_iskt), trim_scale(geneltoplam)) from "
+            "tblfatuirs where ftirsip='2'",
+            "13.33 1.33 14.4");
+        Correct([](TGnlFat&) {});
+    }
 }
 
 // His user was still asked when another one billed it.
@@ -163,6 +178,7 @@ int main()
     DayOfWaybill(database);
     LotsOfWaybill(database);
     OrdersOfWaybills(database);
+    CostsWhatItDid(database);
     BilledMeanwhile(database);
     return failures;
 }

@@ -38,7 +38,7 @@ void TotalsPass::LineDiscounts(Line& line)
         left = Discounted(whole, double(flatRate)) - line.lateFreeGoods - inLira;
 
     // As much comes off all that a parcel holds as off the parcel.
-    long double none = 0, &owed = copy.IsInParcel() ? owedToParcels[copy.Koli_Inc] : none;
+    long double& owed = copy.IsInParcel() ? owedToParcels[copy.Koli_Inc] : OwedToWhole(copy).discount;
     const long double exact = (before - left) * line.quantity;
     const long double discount = settings.exactAmounts ? exact : (long double)Round(exact + owed);
     owed += exact - discount;

@@ -49,6 +49,9 @@ private:
         long double vat = 0;    // of the whole line
         long double total = 0;  // the whole line with its taxes
     };
+    struct Owed {  // what rounding has left so far
+        long double amount = 0, discount = 0;
+    };
     struct VatRate {
         double rate;
         long double base, vat;
@@ -61,6 +64,7 @@ private:
     void FreightDiscountByWeight();
     bool Begin(Line& line);  // false: nothing to calculate
     void ListPrice(Line& line);
+    Owed& OwedToWhole(const TGnlKalem& part);  // the line that it was a part of; any other line is owed nothing
     void FreeGoodsDiscount(Line& line);
     void TakeTaxOut(Line& line);
     void RegionDifference(Line& line);
@@ -147,7 +151,9 @@ private:
     std::map<int, double> goldRates;  // exchange rates by currency
 
     TYuvFarklari result;
-    std::vector<VatRate> vatRates;             // in the order in which the lines brought them
+    std::vector<VatRate> vatRates;                        // in the order in which the lines brought them
+    std::map<std::pair<int, double>, Owed> owedToWholes;  // by WholeLine, and price
+    Owed owedToNone;
     std::map<int, long double> owedToParcels;  // what rounding has left so far of the discounts on what each holds
     long double net = 0, gross = 0;            // lines without and with VAT
     long double taxInside = 0;                 // special tax that is part of them

@@ -197,6 +197,12 @@ long double TotalsPass::PriceWithoutVat(const Line& line, long double price) con
     return allUntaxed ? price : line.untaxed + (price - line.untaxed) / (1 + line.enteredRate / 100.0L);
 }
 
+TotalsPass::Owed& TotalsPass::OwedToWhole(const TGnlKalem& part)
+{
+    const int whole = doc.FAltFat == afAFat ? part.KalemDetay.WholeLine : 0;
+    return whole ? owedToWholes[{whole, part.Yed_Bf}] : owedToNone = {};
+}
+
 // The amount of a line is what people agree on, so it is rounded and the unit price follows.
 void TotalsPass::ListPrice(Line& line)
 {
@@ -206,9 +212,12 @@ void TotalsPass::ListPrice(Line& line)
         copy.Yed_Bf = double(
             copy.Yed_Bf * (1 + copy.STra_KDV / 100.0L) - copy.KartonBF * copy.STra_KDV / (100.0L + copy.STra_KDV));
     const long double quantity = copy.STra_HTUR == 'E' || copy.KoliStok ? 1 : (long double)lines.GCMFMik(copy);
+    Owed& owed = OwedToWhole(copy);
+    const long double exact = quantity * copy.Yed_Bf + owed.amount, amount = Round(exact);
+    owed.amount = exact - amount;
     const long double price = quantity == 0 || settings.exactAmounts
         ? RoundToDecimals(copy.Yed_Bf, doc.NDSVal[ndstFiyat])
-        : Round(quantity * copy.Yed_Bf) / quantity;
+        : amount / quantity;
     line.listPrice = vatIncluded ? PriceWithoutVat(line, price) : price;
     line.price = vatIncluded && !vatFirst ? price : line.listPrice;
 }

@@ -78,13 +78,15 @@ int DivideStoredLine(const TGnlFat& invoice, int line, double pieces, const TDiv
         "tblsthar select copy.* from part join tblsthar l on l.inckeyno=line, jsonb_populate_record(l, "
         "jsonb_build_object('inckeyno',made,'sira',place,%5,%6)) copy), details as (insert into "
         "tblkalemdetay select copy.* from part join tblkalemdetay d on d.refinckeyno=line and d.tablotipi=1, "
-        "jsonb_populate_record(d, jsonb_build_object('inckeyno',nextval(%7),'refinckeyno',made,%8)) copy), own as "
+        "jsonb_populate_record(d, jsonb_build_object('inckeyno',nextval(%7),'refinckeyno',made,'bolunensatir',%12,%8)) "
+        "copy), own as "
         "(insert into tblstharsahaek select copy.* from part join tblstharsahaek o on o.refinckeyno=line, "
         "jsonb_populate_record(o, jsonb_build_object('refinckeyno',made)) copy), kept as (update tblkalemdetay d "
-        "set %9 from part where d.refinckeyno=line and d.tablotipi=1) update tblsthar l set %10 from part where "
+        "set bolunensatir=%12,%9 from part where d.refinckeyno=line and d.tablotipi=1) update tblsthar l set %10 from "
+        "part where "
         "l.inckeyno=line returning made",
         next("tblsthar"), pieces, how.document, line, SqlPiece{how.changes}, ofLine, next("tblkalemdetay"), ofDetail,
-        leftOfDetail, leftOfLine, SqlPiece{how.quantity});
+        leftOfDetail, leftOfLine, SqlPiece{how.quantity}, SqlPiece{"coalesce(nullif(d.bolunensatir,0),line)"});
     return CachedRows(Database().run(statement.toStdString())).Integer("made");
 }
 
