@@ -103,14 +103,22 @@ QString SavedRules(const TAmountRules& rules)
     return text + QString::number(rules.rounding);
 }
 
+// As it was saved, or as the invoice was whose goods come back. Empty: the settings of today say it.
+static TText<8> RulesOfHeader(const TUstBilgiler& header, const TUstBilgiler& saved)
+{
+    const bool isReturn = IsReturn(header.Tipi);
+    if (saved.HesapKurali.isEmpty())
+        return isReturn ? header.HesapKurali : TText<8>();
+    return IsReturn(saved.Tipi) == isReturn ? saved.HesapKurali : TText<8>();
+}
+
 TAmountRules AmountRules(const TGnlFat& document)
 {
     const PARAM& prm = document.Prm;
-    const TUstBilgiler& saved = document.EskiUst;
-    if (saved.HesapKurali.size() > std::ssize(kRules) && IsReturn(saved.Tipi) == IsReturn(document.Ust.Tipi)) {
-        TAmountRules rules{.rounding = saved.HesapKurali.mid(std::size(kRules)).toInt()};
+    if (const TText<8> said = RulesOfHeader(document.Ust, document.EskiUst); said.size() > std::ssize(kRules)) {
+        TAmountRules rules{.rounding = said.mid(std::size(kRules)).toInt()};
         for (size_t i = 0; i < std::size(kRules); i++)
-            rules.*kRules[i] = saved.HesapKurali[i] == 'E';
+            rules.*kRules[i] = said[i] == 'E';
         return rules;
     }
     if (prm.ofReturns && IsReturn(document.Ust.Tipi))

@@ -130,6 +130,8 @@ bool TLineSources::ReadReturned(const TReturnableLine& source, TGnlFat& invoice,
     GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
     if (!invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false))
         return true;
+    if (GnlFat->FGnlKalemler.KlmList().empty())
+        GnlFat->Ust.HesapKurali = invoice.Ust.HesapKurali;
     const double change = PriceChangeSince(*GnlFat, billed), sold = billed.STra_BF, pieces = PiecesPerPaid(billed),
                  off = billed.Isk_Flag == itTutar ? billed.STra_SatIsk * pieces : 0;  // whatever the price
     const auto now = [&](double price) { return sold == 0 ? price : price * (change + off / sold * (1 - change)); };
