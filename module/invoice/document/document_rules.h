@@ -42,8 +42,8 @@ bool IsIhracKayitli(const TGnlFat& Fat);     // export on which nobody owes the 
 double OdenecekTutar(const TGnlFat& Fat);    // the total without taxes that nobody owes
 bool KdvAyriIslenir(const TGnlFat& Fat);     // VAT is owed apart from the rest
 bool MatchesOtherTotal(const TGnlFat& Fat);  // it may be rounded to what the other side wrote
-// A saved invoice keeps the rules that it was saved with, whatever is set since. What comes back is worked out as it was
-// when it went: by the rules of its invoice, else by those of the side that it has its prices from.
+// A saved invoice keeps the rules that it was saved with, whatever is set since. What comes back is worked out as it
+// was when it went: by the rules of its invoice, else by those of the side that it has its prices from.
 TAmountRules AmountRules(const TGnlFat& Fat);
 bool CountsFreeGoods(const TGnlFat& Fat);  // apart from those that are paid for. Returns do, too, where VAT was paid
 QString SavedRules(const TAmountRules& Rules);  // for its header: E or H for each, as settings say it, and the rounding
