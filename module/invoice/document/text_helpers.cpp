@@ -65,7 +65,7 @@ void BelgeNoFilter(const QString& Numaralar, QString& Sonuc)
 }
 
 // Zeros at the beginning and after letters go. One after a digit counts, and so does all that follows it: "A1000"
-// stays. Behind the first zeros that went, letters begin anew and digits end it: "AB00CD0012" is "ABCD12".
+// stays. After the first zeros that went, letters begin anew and digits end it: "AB00CD0012" is "ABCD12".
 QString BelgeNoDuzenle(const QString& No)
 {
     if (No.size() == 16 || !PlainDocumentNumbers.IsOn())

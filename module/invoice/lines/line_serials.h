@@ -23,7 +23,7 @@ public:
     // Empty when they cover the line, else the words for the user.
     QString Mismatch(const TGnlKalem& line, double serialTotal) const;
 
-    // Behind the rows of the lines, in their transaction. A refusal raises EKorvanWarning.
+    // After the rows of the lines, in their transaction. A refusal raises EKorvanWarning.
     void Write(std::vector<const TGnlKalem*> lines) const;
     void WriteOtherSide(const std::vector<const TGnlKalem*>& lines) const;  // of a transfer, or of goods in transit
 private:

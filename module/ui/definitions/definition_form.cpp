@@ -35,7 +35,7 @@ TTanimFrm::TTanimFrm(
     btnKapat->Cancel = true;
 }
 
-// Behind the last field stands a stop that cannot be seen: who types through the fields saves there.
+// After the last field stands a stop that cannot be seen: who types through the fields saves there.
 void TTanimFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);

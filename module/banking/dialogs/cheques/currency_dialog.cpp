@@ -76,7 +76,7 @@ void TDoviz_oku::TarihExit(TComponent*)
     FocusLater(ChosenOr(kur->Enabled() ? kur : tutar));
 }
 
-// With a new currency an agreed rate is of the customer's kind. Behind the day the kind counts that the user chose.
+// With a new currency an agreed rate is of the customer's kind. After the day the kind counts that the user chose.
 void TDoviz_oku::KurGoster(bool currencyWasChosen)
 {
     if (cevrim_tipi->ItemIndex() < 0 || kept == Asked())

@@ -23,7 +23,7 @@ void TMusGiris::StopAt(TWinControl* field, const QString& reason)
     Abort();
 }
 
-// Behind the last field stands a stop that cannot be seen: who types through the fields saves.
+// After the last field stands a stop that cannot be seen: who types through the fields saves.
 void TMusGiris::golgeEnter(TComponent*)
 {
     FocusLater(sc_alb_no);  // or where a check sends the user

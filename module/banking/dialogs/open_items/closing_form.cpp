@@ -406,7 +406,7 @@ void TCOzelFormEx::DoClose(TCloseAction& action)
     action = caFree;
 }
 
-// ---- Behind a document
+// ---- For a document
 
 // The document is saved by now: whatever fails here is told, and does not reach its caller.
 static bool OzelHesapEkrani(

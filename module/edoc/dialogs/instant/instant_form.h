@@ -1,4 +1,4 @@
-// Behind the save of a document: with which options it becomes an e-invoice, an e-waybill or an e-archive invoice. It
+// After the save of a document: with which options it becomes an e-invoice, an e-waybill or an e-archive invoice. It
 // is built and sent in the background, and then printed.
 #pragma once
 #include "module/edoc/engine/instant/instant_sending.h"

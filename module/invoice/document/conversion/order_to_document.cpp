@@ -59,7 +59,7 @@ public:
     OrderConversion(TGnlFat& made, const TUstBilgiler& newHeader)
         : parts(made, made.Ust.FtIrSip), fat(made), newHeader(newHeader), order(made.Ust), lines(made, newHeader)
     {}
-    // Behind it the document has its own header, and its lines name their orders. False: the error list says why there
+    // After it the document has its own header, and its lines name their orders. False: the error list says why there
     // is nothing to convert.
     bool OpenLines();
     void Terms();

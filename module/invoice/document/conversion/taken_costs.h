@@ -13,7 +13,7 @@ class TTakenCosts {
 public:
     // Before its lines change, or one of them, which may be the first of its source.
     explicit TTakenCosts(TGnlFat& document, const TGnlKalem* changing = nullptr);
-    // Behind it. A line that is not in the document yet is new, or stands for the one with its key. True: the header
+    // After it. A line that is not in the document yet is new, or stands for the one with its key. True: the header
     // has changed, and each line bears its own share of what has.
     bool Follow(TGnlKalem* changed = nullptr, bool isNew = false) const;
     bool IsAsAgreed(int cost) const { return agreed[cost]; }  // nobody has typed another amount

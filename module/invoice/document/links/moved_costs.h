@@ -12,7 +12,7 @@ struct TFollowedCosts {  // for the user
     QStringList posted;  // months that want to be posted again
 };
 
-// Behind the commit of whatever has changed the costs of these stocks from that day on. Each slip and transfer is saved
+// After the commit of whatever has changed the costs of these stocks from that day on. Each slip and transfer is saved
 // by itself. Sales and issues change them, too, where another cost was mixed with that of older goods: who posts slips
 // has those of all stocks follow before (without a stock).
 TFollowedCosts FollowCosts(const QStringList& stocks, const QDate& since);
@@ -25,7 +25,7 @@ void LetCostsFollow(const QString& rows);
 class TCostChange {
 public:
     explicit TCostChange(TGnlFat& document);  // before it is written
-    // Behind that; the costs follow as soon as it is committed, from the day of the "waybills" on that it bills beside
+    // After that; the costs follow as soon as it is committed, from the day of the "waybills" on that it bills beside
     // its lines.
     void Follow(const QStringList& waybills = {});
 private:

@@ -29,7 +29,7 @@ TUnitFields::TUnitFields(TGnlFatFrm& entry) : TEditorFields(entry)
 
 // ---- Units
 
-// Behind the quantity it names the first one, in which that stands then: another choice needs the line's own, and shows
+// After the quantity it names the first one, in which that stands then: another choice needs the line's own, and shows
 // how many of it the line has.
 void TUnitFields::FarkliBirimEnter(TComponent*)
 {

@@ -60,11 +60,11 @@ public:
     void TakeOverCells();  // before that: movements in cells that were made for the invoice go to the waybills as well
     void ParkWaybills(const QStringList& numbers);      // whole ones, that the invoice is linked to afterwards
     void GiveBackWaybills(const QStringList& numbers);  // that it was linked to
-    // Behind Park, where waybills are not kept: the invoice stands for them, also where orders and files name them.
+    // After Park, where waybills are not kept: the invoice stands for them, also where orders and files name them.
     void Consume();
     QStringList Delete();                          // what the invoice took goes with it; answers the waybills
     void CountAgain(const QStringList& waybills);  // they lost goods: the totals of what is left
-    // Behind an invoice that is gone: what is open again bears the costs that its orders have left by now, as if it
+    // After an invoice that is gone: what is open again bears the costs that its orders have left by now, as if it
     // were delivered today. What was typed there stays.
     void FollowOrders(const QStringList& waybills);
     // a part joins the line that it was taken from; what other invoices hold stays apart

@@ -291,7 +291,7 @@ void DocumentSave::Execute(const db::Bound& statement)
         Database().run(statement);
 }
 
-// Rows beside the line. Behind a new line they take its key from the batch.
+// Rows beside the line. After a new line they take its key from the batch.
 void DocumentSave::WriteCompanions(TGnlKalem& line, bool isNew)
 {
     if (withNotes)

@@ -265,7 +265,7 @@ void DocumentSave::WriteHeader()
         fat.Ust.FatIrs_No = u.FatIrs_No;  // a new document may have got another one
 }
 
-// ---- Behind the lines
+// ---- After the lines
 
 void DocumentSave::DecideOnCorrection()
 {

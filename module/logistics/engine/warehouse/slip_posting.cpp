@@ -36,7 +36,7 @@ void TKorXAmbMuhFis::Calistir()
         NeedUnlockedPeriod(slipPosting, period.Son);
     const bool all = period.Gun.isEmpty() && FTurKisit == tkHepsi
         && (FGrupKod1 + FGrupKod2 + FFisNo1 + FFisNo2).trimmed().isEmpty();
-    // What was sold or issued late changes the cost of what has left since, in the months before as well. Behind a
+    // What was sold or issued late changes the cost of what has left since, in the months before as well. After a
     // whole month the user is asked about those.
     const TFollowedCosts followed = FollowCosts({}, OpenSince(slipPosting, period));
     if (const QStringList notes = all ? followed.kept : followed.kept + followed.posted; !notes.isEmpty())

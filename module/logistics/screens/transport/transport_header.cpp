@@ -93,7 +93,7 @@ void TNakliye::OfferMatching(TComponent*)
         PickerOf(*NakFatNo).LURestriction.And("CARI_KODU = $1", {carrier});
 }
 
-// Behind the last field: the header is stored, and the documents follow.
+// After the last field: the header is stored, and the documents follow.
 void TNakliye::golge_textEnter(TComponent*)
 {
     FocusLater(NakliyeNo);  // or where a check sends the user

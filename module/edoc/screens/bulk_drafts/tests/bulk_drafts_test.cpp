@@ -441,7 +441,7 @@ static void FromProformas()
         "1 belgeden 1 tanesinin taslağı oluşturuldu.\nDMF000000000050 taslağı oluşturuldu.");
 }
 
-// Behind a save the screen begins with the document, and closes with its list.
+// After a save the screen begins with the document, and closes with its list.
 static void OfOneDocument(TMenuUser& user)
 {
     TSampleDocument waybill(afSIrs);
