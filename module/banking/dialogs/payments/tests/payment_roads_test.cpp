@@ -627,10 +627,19 @@ static void CorrectReceipt(TDialogUser& user)
         "belge_no like '%72'",
         "423 1 10");
 
+    // Those that he owes as lira may be paid so, in the head office whatever branch they are owed to.
+    Run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values (5, 1, 'Ankara', 'H', 'E');"
+        "insert into tblcahar (sube_kodu, cari_kod, tarih, vade_tarihi, borc, doviz_turu)"
+        " values (5, '120001', current_date, current_date, 60, 0)");
+    user.told.clear();
+    type({"73\n", "120001\n", nullptr, "60", nullptr});
+    CHECK(user.told.join(' ').contains("lirada"));
+    Expect("in lira", "select trim_scale(alacak)||' '||doviz_turu from cahar where belge_no like '%73'", "60 0");
+
     // One below zero has its number for itself: whoever types it again corrects it, and begins no other.
-    type({"73\n", "120002\n", nullptr, "-50", nullptr});
-    CHECK(form.BelgeNo->Text() == "000000000000074");
-    type({"000000000000073\n", "120002\n", nullptr, "-40", nullptr});
+    type({"74\n", "120002\n", nullptr, "-50", nullptr});
+    CHECK(form.BelgeNo->Text() == "000000000000075");
+    type({"000000000000074\n", "120002\n", nullptr, "-40", nullptr});
     Expect("given back", "select trim_scale(sum(borc)) from cahar where cari_kod='120002' and borc>0", "40");
 }
 
