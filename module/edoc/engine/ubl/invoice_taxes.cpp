@@ -340,8 +340,7 @@ void WriteInvoiceTaxes(TInvoiceBuild& build)
 
 long double RoundingOf(const TInvoiceBuild& build)
 {
-    return build.Amount(
-        (long double)build.ust.GenelToplam - build.document.Totals.IskDusulmusTop(true, false) - build.ust.KDV);
+    return build.Amount((long double)build.ust.GenelToplam - build.document.Totals.BeforeVat() - build.ust.KDV);
 }
 
 static long double GrossOfLines(const TInvoiceBuild& build, long double stopaj)

@@ -38,10 +38,12 @@ public:
     double GetOtvOranPayda() const;  // divisor of its rates, never 0
 
     // What the document is charged, or spared
-    double IskDusulmusTop(bool MaliyetVarmi, bool AraToplam) const;  // after discounts
-    bool HasStopaj() const;                                          // income tax is withheld
-    bool KonaklamaVergisiSatiriVar() const;                          // a line is nothing but accommodation tax
-    bool DiplomatikFat() const;                                      // diplomats pay no accommodation tax
+    double IskDusulmusTop(bool MaliyetVarmi, bool AraToplam) const;         // after discounts: see the two below
+    double DiscountedGoods() const { return IskDusulmusTop(false, true); }  // without costs and special taxes
+    double BeforeVat() const { return IskDusulmusTop(true, false); }        // with both
+    bool HasStopaj() const;                                                 // income tax is withheld
+    bool KonaklamaVergisiSatiriVar() const;                                 // a line is nothing but accommodation tax
+    bool DiplomatikFat() const;                                             // diplomats pay no accommodation tax
     bool IsExportInvoice() const;
     bool EkMaliyetYeniMi(const QString& fEkMalStr) const;  // the text of extra costs has its newer form
     void SetExemptionCodeForPayerMarketPlace();            // links/linked_records.cpp

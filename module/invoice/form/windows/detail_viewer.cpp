@@ -340,8 +340,8 @@ void TFatDetFrm::ShowTotals()
     for (int i = 1; i <= 3; i++)
         add(QString("altm%1").arg(i).toLatin1(), names[i - 1]->isEmpty() ? Words(costs[i - 1]) : QString(*names[i - 1]),
             u.Fat_AltM[i]);
-    add("AraToplam2", Words(822),
-        fat.Totals.IskDusulmusTop(u.Fat_AltM[1] > 0 || u.Fat_AltM[3] > 0 || u.Fat_AltM[2] != 0, true), true);
+    const bool withCosts = u.Fat_AltM[1] > 0 || u.Fat_AltM[3] > 0 || u.Fat_AltM[2] != 0, withoutTaxes = true;
+    add("AraToplam2", Words(822), fat.Totals.IskDusulmusTop(withCosts, withoutTaxes), true);
     add("OTV", Words(3102), u.OTV);
     add("toplamkdv", Words(1650), u.KDV, true);
     add("Yuvarlama", Words(1813), u.Yuvarlama);
