@@ -1,48 +1,37 @@
-// Postings as ledger vouchers at once. A voucher is one posting's own, or the company collects those of a day, a user,
-// an operation type, or the invoices of some days. Earlier postings are deleted, or reversed by lines of their own
-// where the user's program says so.
+// Postings as ledger vouchers at once. Earlier ones are deleted, or reversed by lines of their own where the user's
+// program says so.
 #pragma once
 #include "module/invoice/posting/ledger/ledger_provider.h"
+#include "module/invoice/posting/ledger/shared_vouchers.h"
 #include "module/invoice/posting/ledger/voucher_log.h"
-#include "module/invoice/posting/ledger/voucher_rows.h"
 class CachedRows;
 
 class TOnlineARProvider : public TLedgerProvider {
 public:
-    explicit TOnlineARProvider(const TProviderOptions& options = {});
+    explicit TOnlineARProvider(const TProviderOptions& options = {}) : TLedgerProvider(options) {}
     void ProcessOldRecord(const QString& EntegrefKey) override;
     void Finish() override;
     void ProcessNewRecord(const QString& SubeKodu) override;
     void ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage) override;  // the ledger keeps no messages
 private:
-    struct TFis : TFisNo {
-        int SonSira = 0;
-        bool Yeni = false;
-    };              // a voucher with its last line
-    struct TEski {  // the posting that was taken back
-        TFis Fis;
-        QDateTime Tarih, KayitTarihi;
-        QString Guid, Tur, IslemTipi, Kaydeden;
-        int Kullanici = 0, IslemSira = 0;
-        bool Kapali = false;  // takes no more lines
-        std::string Baslik;   // the voucher's header, where it went with its last line
-        std::shared_ptr<TSilinenFis> Silinen;
+    struct TFormerPosting {  // the newest one that was taken back
+        TVoucher voucher;    // empty: new lines do not go on there
+        bool closed = false;
+        QDateTime date, writtenOn;
+        QString group, source, operationType, writtenBy;
+        int user = 0, number = 0;
+        std::string header;  // of the voucher, where it went with its last line
+        std::shared_ptr<TSilinenFis> log;
     };
+    void NoteFormer(const CachedRows& posted, bool reverse);
     void ProcessOldByRemoval(const CachedRows& posted);
     void ProcessOldByReversal(const CachedRows& posted, const QString& branch);
-    bool IsClosed(const TFisNo& voucher) const;
-    void AddBalancingLine(std::vector<TFisSatiri>& lines) const;
-    bool GoesOn(const TEski& old, const Enteg_rec& first) const;
-    TFis ChooseVoucher(const Enteg_rec& first, const QString& branch);
+    int WriteBehindLast(const TFisNo& voucher, std::vector<TFisSatiri> lines, const QString& branch);  // the last line
+    bool GoesOn(const TFormerPosting& old, const Enteg_rec& first) const;
     void Write(
-        const TFis& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header = {});
-    db::Bound LockStatement() const;
-    QString SharedVoucher(const Enteg_rec& first, const QString& branch) const;
-    bool IsShared() const { return gunBazinda || EDefterFatGun; }
+        const TVoucher& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header = {});
 
-    // Of the company's ledger parameters
-    bool gunBazinda, gunFisNo, subeBazinda, kulbazinda, islemtipbazinda;
-    int EDefterFatGun = 0, EDefterFatAdet = 0;  // invoices of so many days share a voucher, up to this number of them
-    std::optional<TEski> eski;
+    const SharedVouchers vouchers;
+    std::optional<TFormerPosting> former;
     std::vector<CachedRows> leaving;  // postings that make room for new lines
 };

@@ -1,6 +1,8 @@
 #include "module/invoice/posting/ledger/voucher_balance.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/declared_params.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "platform/base/errors.h"
@@ -80,4 +82,54 @@ TDenge BalanceVoucher(std::vector<TFisSatiri>& Satirlar, const TDengeKurali& Kur
     line.Kayit.yedek1.clear();
     Satirlar.push_back(std::move(line));
     return TDenge::Denklesti;
+}
+
+static const TSpecialParam cashNamesParts{
+    "ENTEGRE", "KASAACIKLAMADETAY", 43749, "Cash postings name the VAT, exchange difference and withheld"};
+
+// What the cash was paid for besides, where the company wants to read it.
+static QString PartsOfCash(const std::vector<TFisSatiri>& lines)
+{
+    QString parts;
+    if (cashNamesParts.IsOn())
+        for (const char* part : {"KDVSI", "KUR FARKI", "STOPAJ", "SSDF"})
+            if (std::ranges::any_of(lines, [&](const TFisSatiri& line) { return line.Kayit.Aciklama.contains(part); }))
+                parts += QString(parts.isEmpty() ? " " : ", ") + part;
+    return parts;
+}
+
+static void AddCashRegister(
+    std::vector<TFisSatiri>& lines, double difference, double foreign, TKorvanBaseDbConnection& ledger)
+{
+    const Enteg_rec& first = lines.front().Kayit;
+    const QString branch =
+        first.Sube_Kodu.isEmpty() ? QString::number(NeededSession().Branch()) : QString(first.Sube_Kodu);
+    const CachedRows cash(ledger.run("select muh_kod, doviztipi from tblkasamas where ksmas_kod=$1 and sube_kodu=$2",
+        {first.Ks_Kod.toStdString(), branch.toStdString()}));
+    if (cash.Text("MUH_KOD").isEmpty())
+        RaiseWarning(GetModuleMessageText(-6315).replace("%s", first.Ks_Kod));
+    TFisSatiri line = lines.front();
+    line.Kayit.Kod = cash.Text("MUH_KOD");
+    line.Kayit.Aciklama = GetModuleMessageText(first.MGecDK == "KB" ? 1201 : 1202, 13) + PartsOfCash(lines);
+    line.Kayit.Tutar = std::fabs(difference);
+    line.Kayit.Miktar = 0;
+    if (const int own = cash.Integer("DOVIZTIPI"))
+        line.Kayit.Doviz_Tipi = uint8_t(own);
+    line.Kayit.DovTut = std::fabs(foreign);
+    line.Borc = difference < 0;
+    lines.push_back(std::move(line));
+}
+
+void AddBalancingLine(std::vector<TFisSatiri>& lines, TKorvanBaseDbConnection& ledger)
+{
+    const int decimals = GetNDSVal()[ndstTutar];
+    double foreign = 0;
+    const double difference = VoucherDifference(lines, decimals, &foreign);
+    if (difference == 0)
+        return;
+    if (lines.front().Kayit.MGecDK.startsWith('K'))
+        AddCashRegister(lines, difference, foreign, ledger);
+    else if (BalanceVoucher(lines, ReadBalanceRule(), decimals) == TDenge::FarkBuyuk)
+        RaiseWarning(GetModuleMessageText(-6316).replace(
+            "%s", FormatAmount(std::fabs(difference), {.decimals = decimals, .fixed = true})));
 }

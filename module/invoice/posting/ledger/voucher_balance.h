@@ -1,6 +1,7 @@
-// The rounding difference of a ledger posting.
+// A ledger posting has as much on one side as on the other.
 #pragma once
 #include "module/invoice/posting/ledger/voucher_rows.h"
+class TKorvanBaseDbConnection;
 
 struct TDengeKurali {                  // as the company's ledger parameters say
     QString BorcHesabi, AlacakHesabi;  // rounding accounts
@@ -16,3 +17,7 @@ enum class TDenge : uint8_t { Denk, Denklesti, FarkBuyuk };
 TDenge BalanceVoucher(std::vector<TFisSatiri>& Satirlar, const TDengeKurali& Kural, int Ondalik);
 // debit less credit
 double VoucherDifference(const std::vector<TFisSatiri>& Satirlar, int Ondalik, double* Doviz = nullptr);
+
+// As the company has it: the other side of cash is its register, elsewhere only rounding is evened out. EKorvanWarning:
+// more is missing than that.
+void AddBalancingLine(std::vector<TFisSatiri>& lines, TKorvanBaseDbConnection& ledger);
