@@ -12,7 +12,7 @@
 #include "module/costing/rules/distribution/cost_lists.h"
 #include "module/costing/rules/distribution/cost_spreading.h"
 #include "module/entry/demo_documents.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/posting/tests/typed_documents.h"
 #include "module/logistics/engine/transport/freight_posting.h"

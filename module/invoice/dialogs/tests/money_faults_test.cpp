@@ -2,7 +2,7 @@
 // program dies, however many users try.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/engine/price_difference/price_dif.h"
 #include "module/invoice/engine/returns/return_matching.h"
 #include "module/invoice/posting/tests/sample_document.h"

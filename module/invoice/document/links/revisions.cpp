@@ -6,7 +6,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/number_series.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/document_copy.h"
 #include "module/invoice/lines/line_list.h"
 #include "platform/base/errors.h"
 

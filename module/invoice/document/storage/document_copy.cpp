@@ -1,6 +1,7 @@
 // A copy of a stored document: its lines begin anew, on the day and for the customer that somebody has asked for.
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/document_copy.h"
 #include "module/invoice/document/storage/key_and_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/conditions/customer_terms.h"
 #include "module/conditions/line_relations.h"
 #include "module/core/containers/record_tree.h"
@@ -335,4 +336,22 @@ bool CopyDocument(TGnlFat& document, TDocumentCopy& copy, TFaturaDocNumber* cont
     const BranchScope there(document.FSube_Kodu);
     DocumentCopy work(document, copy);
     return Attempt(document, [&] { return work.Read() && work.Header() && work.Lines() && work.Save(controller); });
+}
+
+bool TGnlFat::Faturakopyala(TGnlFatNo& FatNo, TCariKodu& Carikod, TFaturaDocNumber* DN, bool TesMikDusulsun,
+    bool SifirEksiMikKalemAktarilsin, bool EskiSipKapatilsin, bool Yurtici, bool StartTransac)
+{
+    TDocumentCopy copy{.number = FatNo,
+        .customer = Carikod,
+        .official = Ust.Gib_Fatirs_No == EskiUst.Gib_Fatirs_No ? QString() : QString(Ust.Gib_Fatirs_No),
+        .onlyOpen = TesMikDusulsun,
+        .emptyLines = SifirEksiMikKalemAktarilsin,
+        .closeSource = EskiSipKapatilsin,
+        .domestic = IsTalepTeklif() ? std::optional(Yurtici) : std::nullopt,
+        .ownTransaction = StartTransac};
+    if (!CopyDocument(*this, copy, DN))
+        return false;
+    FatNo = copy.number;
+    Carikod = copy.customer;
+    return true;
 }

@@ -1,4 +1,4 @@
-// What another key and a copy of a document have in common. Private to rename_copy.cpp and document_copy.cpp.
+// What another key and a copy of a document have in common. Private to key_change.cpp and document_copy.cpp.
 #pragma once
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"

@@ -22,7 +22,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/stage.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"

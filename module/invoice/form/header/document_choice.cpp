@@ -7,7 +7,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/stage.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/header/customer_fields.h"
 #include "module/invoice/form/header/document_type.h"

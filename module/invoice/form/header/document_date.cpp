@@ -16,7 +16,6 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/stage.h"
-#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header/header_parts.h"

@@ -25,7 +25,6 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/numbers/own_series.h"
 #include "module/invoice/document/stage.h"
-#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_locks.h"

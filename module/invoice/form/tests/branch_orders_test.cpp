@@ -5,7 +5,7 @@
 #include "module/invoice/form/sources/order_page/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/tests/source_roads.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/document_copy.h"
 #include "module/invoice/form/tests/window_user.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/source_documents.h"

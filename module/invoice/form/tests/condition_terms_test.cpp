@@ -1,7 +1,7 @@
 // A saved invoice gets another condition and another condition date, or fails to; and the terms that a condition gives
 // the line in the editor. Figures are worked out by hand.
 #include "module/invoice/document/form_helpers.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/tests/demo_user.h"
 #include "module/invoice/form/tests/parcel.h"

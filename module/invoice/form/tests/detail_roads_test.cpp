@@ -10,7 +10,7 @@
 #include "module/invoice/dialogs/export/special_code_dialog.h"
 #include "module/invoice/dialogs/lines/expiry_dialog.h"
 #include "module/invoice/document/extension_records.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"

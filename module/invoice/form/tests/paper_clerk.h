@@ -2,6 +2,7 @@
 // make one of another. Each deed answers why it was not done; nothing: it was.
 #pragma once
 #include "module/core/format/dates.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/tests/papers.h"
 #include "module/invoice/posting/tests/conversion_roads.h"

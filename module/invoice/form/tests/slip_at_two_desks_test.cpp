@@ -7,6 +7,7 @@
 #include "module/bulk/engine/tools/corrections.h"
 #include "module/bulk/engine/tools/period_end.h"
 #include "module/entry/exports.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/form/tests/agreeing_user.h"
 #include "module/invoice/form/tests/form_clerk.h"
 #include "module/invoice/posting/tests/conversion_roads.h"

@@ -6,7 +6,7 @@
 #include "module/dispatch/engine/shipping_order.h"
 #include "module/dispatch/rules/risk.h"
 #include "module/invoice/document/customer_reads.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/document_copy.h"
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/sources/order_page/order_delivery_form.h"
 #include "module/invoice/lines/line_query.h"

@@ -2,7 +2,7 @@
 // chairs, 1,400 lira, give 3 % and a free piece. Whatever way they come to him they have it, and lose it with him.
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
 #include "module/core/session/login.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/document_copy.h"
 #include "platform/database/test_database.h"
 
 static constexpr const char *kHis = "120002", *kOther = "120001", *kSupplier = "320001";

@@ -2,7 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/tests/as_program.h"
 #include "module/invoice/document/storage/header_rows.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"

@@ -3,6 +3,7 @@
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/bulk/engine/transfer/transfer_file.h"
 #include "module/invoice/document/conversion/taken_costs.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/posting/tests/conversion_roads.h"
 #include <QTemporaryDir>

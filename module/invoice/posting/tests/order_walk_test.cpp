@@ -8,6 +8,7 @@
 //     order_walk_test 7 500    500 walks from there
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/invoice/document/conversion/taken_costs.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/tests/agreeing_user.h"

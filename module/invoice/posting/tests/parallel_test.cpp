@@ -4,7 +4,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/tests/at_once.h"
 #include "module/core/settings/param_rows.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/posting/tests/line_editor.h"
 #include "module/invoice/posting/tests/waits_for.h"
 #include "module/stock/serials/serial_records.h"

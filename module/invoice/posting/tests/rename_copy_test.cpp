@@ -4,7 +4,8 @@
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/numbers/number_series.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/document_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 

@@ -1,7 +1,7 @@
 // What comes back of an invoice: never more than it holds, in pieces and in money, whatever happens to either document.
 #include "module/bulk/engine/invoicing/tests/sample_waybills.h"
 #include "module/core/session/login.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"

@@ -9,7 +9,7 @@
 #include "module/invoice/document/conversion/resale.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/storage/header_rows.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/document_copy.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/schema_files.h"
 #include "platform/database/test_database.h"

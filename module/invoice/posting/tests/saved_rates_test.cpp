@@ -3,7 +3,7 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/document_copy.h"
 #include "module/invoice/document/totals/withholding.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"

@@ -2,7 +2,7 @@
 // opened and confirmed again leaves the same books, a corrected one those of one that was typed so at once, and a
 // cancelled one leaves nothing.
 #include "module/core/session/login.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/posting/tests/typed_documents.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"

@@ -1,7 +1,7 @@
 // Maintenance orders: what they refuse, what belongs to them, and the documents of their stocks. All figures by hand.
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/maintenance/engine/orders.h"
 #include "module/maintenance/rules/numbers.h"

@@ -5,7 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/costing/rules/stockcost/stock_costs.h"
 #include "module/invoice/document/returns/returned_goods.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/engine/price_difference/differences.h"
 #include "module/invoice/form/tests/parcel.h"
 #include "module/invoice/lines/document_parcels.h"

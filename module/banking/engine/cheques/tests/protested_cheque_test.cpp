@@ -7,7 +7,7 @@
 #include "module/banking/rules/cheques/last_operation.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "platform/base/tests/refusals.h"
 #include "platform/database/test_database.h"
 

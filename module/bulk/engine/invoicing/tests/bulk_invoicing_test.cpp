@@ -3,7 +3,7 @@
 #include "module/bulk/engine/transfer/archive.h"
 #include "module/core/session/tests/as_program.h"
 #include "module/core/settings/param_rows.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/lines/line_serials.h"
 #include "platform/base/errors.h"
 #include "platform/ui/questions.h"

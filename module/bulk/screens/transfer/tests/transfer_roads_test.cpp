@@ -8,7 +8,7 @@
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/invoice/document/links/import_costs.h"
 #include "module/invoice/document/links/same_goods.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/stock/serials/serial_records.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"

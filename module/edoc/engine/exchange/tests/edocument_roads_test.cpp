@@ -8,7 +8,7 @@
 #include "module/edoc/engine/records/envelope_records.h"
 #include "module/edoc/rules/model/tests/judges.h"
 #include "module/invoice/document/links/edocument_records.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/waybills/invoiced_waybills.h"
 #include "module/invoice/posting/tests/sample_document.h"

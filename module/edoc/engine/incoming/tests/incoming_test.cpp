@@ -5,7 +5,7 @@
 #include "module/edoc/engine/exchange/efatura_manager.h"
 #include "module/edoc/engine/documents/matches.h"
 #include "module/edoc/engine/incoming/unbooked.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/edoc/engine/incoming/discounts.h"
 #include "module/edoc/engine/incoming/import.h"
 #include "module/edoc/engine/incoming/links.h"

@@ -5,7 +5,7 @@
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/logistics/engine/warehouse/slip_posting.h"
 #include "module/logistics/engine/warehouse/transfer_posting.h"

@@ -1,5 +1,5 @@
 #include "module/core/session/tests/at_once.h"
-#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/document/storage/key_change.h"
 #include "module/invoice/posting/tests/line_editor.h"
 #include "module/invoice/posting/tests/waits_for.h"
 #include "module/orders/engine/conversion/tests/sample_orders.h"
