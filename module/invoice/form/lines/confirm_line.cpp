@@ -46,7 +46,7 @@ public:
     {}
     bool Check();   // false: the user was told, and stands in the field that is wrong
     bool Store();   // likewise
-    bool Follow();  // what goes by the line goes on with it; true: more lines came behind it
+    bool Follow();  // what goes by the line goes on with it; true: more lines came after it
     TGnlFatFrm& f;
     const bool byCursor;  // from its last field, not by a command
     const bool isNew = f.KalemQ->State() == dsInsert;
@@ -82,7 +82,7 @@ private:
 };
 }
 
-// The field that confirms a line gets the cursor behind the last one that is typed.
+// The field that confirms a line gets the cursor after the last one that is typed.
 static bool CursorGoesElsewhere(TGnlFatFrm& f, const TComponent* sender)
 {
     if (f.KalemQ->State() < dsEdit || f.FGnlKalem.STra_KOD.isEmpty()) {  // nothing was typed
@@ -287,7 +287,7 @@ void LineConfirmation::StoreParcel()
     }
 }
 
-// ---- Behind it
+// ---- What follows it
 
 // Gifts, variants and orders go by the line, too.
 bool LineConfirmation::Follow()

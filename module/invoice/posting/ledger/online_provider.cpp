@@ -192,7 +192,7 @@ static TFisSatiri Opposite(const CachedRows& posted, int i)
 // Where the opposite lines go:
 //
 //   the voucher that holds the posting | the opposite lines        | new lines of the document
-//   takes more lines                   | behind its last one       | behind these, if it is the newest
+//   takes more lines                   | after its last one        | after these, if it is the newest
 //   is closed                          | another of the same month | likewise another, if it is the newest
 //   any, if reversals stand apart      | one of today              | another
 void TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QString& branch)
@@ -218,7 +218,7 @@ void TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QSt
         const bool newest = holder == former->voucher;
         const bool closed = newest ? former->closed : !apart && vouchers.IsClosed(Connection(), holder);
         if (!apart && !closed) {
-            const int last = WriteBehindLast(holder, std::move(lines), branch);
+            const int last = AppendTo(holder, std::move(lines), branch);
             if (newest)
                 former->voucher.lastLine = last;
             continue;
@@ -229,7 +229,7 @@ void TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QSt
     }
 }
 
-int TOnlineARProvider::WriteBehindLast(const TFisNo& holder, std::vector<TFisSatiri> lines, const QString& branch)
+int TOnlineARProvider::AppendTo(const TFisNo& holder, std::vector<TFisSatiri> lines, const QString& branch)
 {
     std::ranges::stable_sort(lines, {}, [&](const TFisSatiri& line) { return line.Kayit.Tarih; });
     const auto answers = Connection().runMany(std::vector{vouchers.LockStatement(), LastLineStatement(holder)});

@@ -26,7 +26,7 @@ private:
     void NoteFormer(const CachedRows& posted, bool reverse);
     void ProcessOldByRemoval(const CachedRows& posted);
     void ProcessOldByReversal(const CachedRows& posted, const QString& branch);
-    int WriteBehindLast(const TFisNo& voucher, std::vector<TFisSatiri> lines, const QString& branch);  // the last line
+    int AppendTo(const TFisNo& voucher, std::vector<TFisSatiri> lines, const QString& branch);  // the last line
     bool GoesOn(const TFormerPosting& old, const Enteg_rec& first) const;
     void Write(
         const TVoucher& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header = {});

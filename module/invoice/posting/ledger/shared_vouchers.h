@@ -14,7 +14,7 @@ public:
     SharedVouchers();  // as the company's ledger parameters say
     TVoucher VoucherFor(TKorvanBaseDbConnection& ledger, const Enteg_rec& firstLine, const QString& branch) const;
     bool IsClosed(TKorvanBaseDbConnection& ledger, const TFisNo& voucher) const;  // it takes no more lines
-    // Behind it the last line of a voucher stays the last, until the transaction ends.
+    // Once it has run, the last line of a voucher stays the last until the transaction ends.
     db::Bound LockStatement() const;
     const bool byUser, byOperationType;
 private:

@@ -1,5 +1,5 @@
 // The way of every document into the tables: header, lines, customer, due dates, cash and journal. Where it has a
-// counterpart, that goes the same way behind it.
+// counterpart, that goes the same way after it.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
