@@ -72,21 +72,29 @@ int DivideStoredLine(const TGnlFat& invoice, int line, double pieces, const TDiv
     const auto [ofLine, leftOfLine] = shares("l", AmountsOfLine(how.quantity, invoice.NDSVal));
     const auto [ofDetail, leftOfDetail] = shares("d", AmountsOfDetail(invoice.NDSVal));
     const auto next = [](const char* table) { return QString::fromStdString(db::CatalogueOf(table)->sequence); };
-    const QString statement = Sql(
-        "with part as materialized (select inckeyno line, nextval(%1)::int made, %2::numeric/%11 share, "
-        "(select max(sira)+1 from tblsthar where %3) place from tblsthar where inckeyno=%4), lines as (insert into "
-        "tblsthar select copy.* from part join tblsthar l on l.inckeyno=line, jsonb_populate_record(l, "
-        "jsonb_build_object('inckeyno',made,'sira',place,%5,%6)) copy), details as (insert into "
-        "tblkalemdetay select copy.* from part join tblkalemdetay d on d.refinckeyno=line and d.tablotipi=1, "
-        "jsonb_populate_record(d, jsonb_build_object('inckeyno',nextval(%7),'refinckeyno',made,'bolunensatir',%12,%8)) "
-        "copy), own as "
-        "(insert into tblstharsahaek select copy.* from part join tblstharsahaek o on o.refinckeyno=line, "
-        "jsonb_populate_record(o, jsonb_build_object('refinckeyno',made)) copy), kept as (update tblkalemdetay d "
-        "set bolunensatir=%12,%9 from part where d.refinckeyno=line and d.tablotipi=1) update tblsthar l set %10 from "
-        "part where "
-        "l.inckeyno=line returning made",
-        next("tblsthar"), pieces, how.document, line, SqlPiece{how.changes}, ofLine, next("tblkalemdetay"), ofDetail,
-        leftOfDetail, leftOfLine, SqlPiece{how.quantity}, SqlPiece{"coalesce(nullif(d.bolunensatir,0),line)"});
+    const SqlPiece whole{"coalesce(nullif(d.bolunensatir, 0), line)"};
+    const QString statement = Sql(R"(
+        with part as materialized (
+            select inckeyno line, nextval(%1)::int made, %2::numeric / %3 share,
+                (select max(sira) + 1 from tblsthar where %4) place
+            from tblsthar where inckeyno = %5),
+        lines as (
+            insert into tblsthar select copy.* from part join tblsthar l on l.inckeyno = line,
+                jsonb_populate_record(l, jsonb_build_object('inckeyno', made, 'sira', place, %6, %7)) copy),
+        details as (
+            insert into tblkalemdetay select copy.* from part
+                join tblkalemdetay d on d.refinckeyno = line and d.tablotipi = 1,
+                jsonb_populate_record(d, jsonb_build_object(
+                    'inckeyno', nextval(%8), 'refinckeyno', made, 'bolunensatir', %9, %10)) copy),
+        own as (
+            insert into tblstharsahaek select copy.* from part join tblstharsahaek o on o.refinckeyno = line,
+                jsonb_populate_record(o, jsonb_build_object('refinckeyno', made)) copy),
+        kept as (
+            update tblkalemdetay d set bolunensatir = %9, %11 from part
+            where d.refinckeyno = line and d.tablotipi = 1)
+        update tblsthar l set %12 from part where l.inckeyno = line returning made)",
+        next("tblsthar"), pieces, SqlPiece{how.quantity}, how.document, line, SqlPiece{how.changes}, ofLine,
+        next("tblkalemdetay"), whole, ofDetail, leftOfDetail, leftOfLine);
     return CachedRows(Database().run(statement.toStdString())).Integer("made");
 }
 
