@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/sql/one_run.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/invoice/posting/accounts/document_cards.h"
@@ -120,7 +121,7 @@ void JournalBuilder::HesaplariDenetle()
     for (const TSatir& line : Fis)
         accounts += line.Kayit.Kod;
     if (!accounts.isEmpty())
-        missing = MissingAccounts(accounts);
+        missing = AskOnce(MissingAccountsQuestion(accounts));
     for (const TSatir& line : Fis) {
         const QString& account = line.Kayit.Kod;
         const bool known = !missing.contains(account);
