@@ -192,6 +192,8 @@ void KeyMove::CustomerWithoutCard()
 
 void KeyMove::Companions()
 {
+    if (!Renumbered() && !Reassigned())  // the official number alone: they don't hold it
+        return;
     for (const TCompanion& c : kCompanions) {
         const QString branch = !db::CatalogueOf(c.table)->column("sube_kodu") ? QString()
             : c.table == std::string_view("TBLSSATIRAC")

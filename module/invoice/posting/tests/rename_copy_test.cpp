@@ -17,7 +17,7 @@ static std::map<QString, QString> Rows()
     std::map<QString, QString> contents;
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     const auto names = database.run(
-        "select table_name from information_schema.tables where table_schema='demo' and table_type='BASE TABLE' and "
+        "select table_name from information_schema.tables where table_schema=current_schema() and table_type='BASE TABLE' and "
         "table_name not in"
         " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmcekno','tblmsenno','tblmuharef','tblmuhagec'"
         ")");
@@ -273,6 +273,21 @@ static void Corrected()
     change(afSIrs, "W00000000000001", {.number = "W00000000000002", .customer = "120002"});
     Expect("weighed", "select string_agg(cari_kodu||' '||irsaliye_no,',' order by cari_kodu) from tartimblg",
         "120002 W00000000000002,120003 W00000000000001");
+}
+
+// Number and customer stay: so does whatever lies beside the document.
+static void OfficialNumberAlone()
+{
+    TSampleDocument d;
+    d.First("A00000000000001");
+    d.fat.Ust.Gib_Fatirs_No = "GIB2026000000001";
+    CHECK(d.Save() || d.Tell());
+    Database().run("insert into tblnakliyebelgelink (sube_kodu, nakliyeno, belgetipi, belgeno, cari_kod) values"
+                   " (0, 'N1', '1', 'A00000000000001', '120001')");
+    const auto before = Rows();
+    TKeyChange change{.official = "GIB2026000000002"};
+    CHECK((d.Load("A00000000000001") && ChangeDocumentKey(d.fat, change)) || d.Tell());
+    Moved("official number", before, "GIB2026000000001", "GIB2026000000002");
 }
 
 // Two suppliers have the same number.
@@ -591,7 +606,7 @@ int main()
 {
     const db::TestDatabase database;
     for (const auto test :
-        {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, Suppliers, PriceDifferences, Copies, EveryKind,
+        {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, OfficialNumberAlone, Suppliers, PriceDifferences, Copies, EveryKind,
             AnotherDay, CarriedOnAnotherDay, DifferenceOnAnotherDay, RoundedAgain, RoundedForAnotherCustomer, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
