@@ -17,7 +17,8 @@ static std::map<QString, QString> Rows()
     std::map<QString, QString> contents;
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     const auto names = database.run(
-        "select table_name from information_schema.tables where table_schema=current_schema() and table_type='BASE TABLE' and "
+        "select table_name from information_schema.tables where table_schema=current_schema() and table_type='BASE "
+        "TABLE' and "
         "table_name not in"
         " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmcekno','tblmsenno','tblmuharef','tblmuhagec'"
         ")");
@@ -605,9 +606,9 @@ static void RoundedForAnotherCustomer()
 int main()
 {
     const db::TestDatabase database;
-    for (const auto test :
-        {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, OfficialNumberAlone, Suppliers, PriceDifferences, Copies, EveryKind,
-            AnotherDay, CarriedOnAnotherDay, DifferenceOnAnotherDay, RoundedAgain, RoundedForAnotherCustomer, Faults}) {
+    for (const auto test : {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, OfficialNumberAlone,
+             Suppliers, PriceDifferences, Copies, EveryKind, AnotherDay, CarriedOnAnotherDay, DifferenceOnAnotherDay,
+             RoundedAgain, RoundedForAnotherCustomer, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
