@@ -301,8 +301,9 @@ void KeyChange::FollowNewCustomer(TGnlFat& moved) const
 {
     if (moved.IsFatura())
         FollowBuyer(moved.Ust);
-    const bool isPaid = (IsPaidInCash(old) && IsPaidInCash(moved.Ust)) || moved.Cards.KrediKartiVar()
-        || moved.Cards.FirmaKrediKartiVar();
+    // What was collected with an open invoice is a part of what its customer owes.
+    const bool isPaid = (IsPaidInCash(old) && IsPaidInCash(moved.Ust))
+        || (moved.Cards.KrediKartiVar() && !moved.Ust.AcikFaturaTahsilat) || moved.Cards.FirmaKrediKartiVar();
     TUstBilgiler before = old;
     TakeTermsOfContract(before);
     TakeTermsOfContract(moved.Ust);
