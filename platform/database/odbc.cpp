@@ -262,7 +262,6 @@ OdbcConnection::OdbcConnection(const Login& own) : login(own)
     try {
         connect();
     } catch (...) {
-        disconnect();
         SQLFreeHandle(SQL_HANDLE_ENV, environment);
         throw;
     }
@@ -289,19 +288,24 @@ void OdbcConnection::connect()
     disconnect();
     SQLAllocHandle(SQL_HANDLE_DBC, environment, &server);
     const std::string password = PasswordOf(login.host, "", login.database, login.user);
-    if (!ConnectionText()
-             .add("DSN", login.host)
-             .addProof()
-             .addLogin(login.database, login.user, password)
-             .connect(server))
-        throw EConnectionError(kUnreachable, "", "08001");
-    for (const auto& [name, value] : std::exchange(settings, {}))
-        set(name, value);
+    try {
+        if (!ConnectionText()
+                 .add("DSN", login.host)
+                 .addProof()
+                 .addLogin(login.database, login.user, password)
+                 .connect(server))
+            throw EConnectionError(kUnreachable, "", "08001");
+        for (const auto& [name, value] : settings)
+            send(name, value);
+    } catch (...) {
+        disconnect();  // the next statement tries again
+        throw;
+    }
 }
 
 void OdbcConnection::reviveIdle()
 {
-    if (!open && IsDead(server))
+    if (!open && (!server || IsDead(server)))
         connect();
 }
 
@@ -329,6 +333,17 @@ static std::string WithMarks(std::string_view sql, std::vector<size_t>& order)
     return text;
 }
 
+// Parameter "place" of a statement: a text for each row, "width" characters apart. SQL Server refuses ordinary texts of
+// more than 4,000 characters.
+static void BindTexts(
+    const Statement& statement, size_t place, SQLWCHAR* texts, size_t width, SQLLEN* lengths, std::string_view sql)
+{
+    statement.check(
+        SQLBindParameter(statement.handle, place, SQL_PARAM_INPUT, SQL_C_WCHAR,
+            width > 4000 ? SQL_WLONGVARCHAR : SQL_WVARCHAR, width, 0, texts, width * sizeof(SQLWCHAR), lengths),
+        sql);
+}
+
 std::unique_ptr<Result> OdbcConnection::attempt(std::string_view sql, std::span<const Cell> parameters)
 {
     const Statement statement(server);
@@ -340,10 +355,7 @@ std::unique_ptr<Result> OdbcConnection::attempt(std::string_view sql, std::span<
         const Cell& cell = parameters[order[i]];
         values[i] = Wide(cell.value_or(""));
         lengths[i] = cell ? SQLLEN(values[i].size() * sizeof(SQLWCHAR)) : SQL_NULL_DATA;
-        statement.check(SQLBindParameter(statement.handle, i + 1, SQL_PARAM_INPUT, SQL_C_WCHAR, SQL_WVARCHAR,
-                            std::max<size_t>(values[i].size(), 1), 0, Raw(values[i]),
-                            values[i].size() * sizeof(SQLWCHAR), &lengths[i]),
-            sql);
+        BindTexts(statement, i + 1, Raw(values[i]), std::max<size_t>(values[i].size(), 1), &lengths[i], sql);
     }
     statement.check(SQLExecDirectW(statement.handle, Raw(text), text.size()), sql);
     auto last = std::make_unique<OdbcResult>(statement, sql);
@@ -391,6 +403,27 @@ std::vector<std::unique_ptr<Result>> OdbcConnection::runMany(std::span<const Bou
     return results;
 }
 
+namespace {
+// One column of many rows, as a driver takes it: each text in a place as wide as the longest.
+struct ColumnOfRows {
+    ColumnOfRows(std::span<const std::vector<Cell>> rows, size_t column)
+    {
+        std::vector<std::u16string> all;
+        for (const std::vector<Cell>& row : rows) {
+            const std::u16string& text = all.emplace_back(Wide(row[column].value_or("")));
+            lengths.push_back(row[column] ? SQLLEN(text.size() * sizeof(SQLWCHAR)) : SQL_NULL_DATA);
+            width = std::max(width, text.size());
+        }
+        texts.resize(width * all.size());
+        for (size_t row = 0; row < all.size(); row++)
+            std::ranges::copy(all[row], texts.begin() + row * width);
+    }
+    size_t width = 1;
+    std::vector<SQLWCHAR> texts;
+    std::vector<SQLLEN> lengths;
+};
+}
+
 void OdbcConnection::insertMany(
     std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
 {
@@ -403,27 +436,14 @@ void OdbcConnection::insertMany(
     const bool own = begin();
     try {
         for (size_t first = 0; first < rows.size(); first += 500) {
-            // Column by column, each value in a place as wide as the block's longest.
             const auto block = rows.subspan(first, std::min<size_t>(500, rows.size() - first));
             const Statement statement(server);
             SQLSetStmtAttr(statement.handle, SQL_ATTR_PARAMSET_SIZE, reinterpret_cast<SQLPOINTER>(block.size()), 0);
-            std::vector<std::vector<SQLWCHAR>> values(columns.size());
-            std::vector<std::vector<SQLLEN>> lengths(columns.size());
+            std::vector<ColumnOfRows> values;  // the driver reads them when the statement runs
+            values.reserve(columns.size());
             for (size_t column = 0; column < columns.size(); column++) {
-                std::vector<std::u16string> texts;
-                size_t width = 1;
-                for (const std::vector<Cell>& row : block) {
-                    width = std::max(width, texts.emplace_back(Wide(row[column].value_or(""))).size());
-                    lengths[column].push_back(
-                        row[column] ? SQLLEN(texts.back().size() * sizeof(SQLWCHAR)) : SQL_NULL_DATA);
-                }
-                values[column].resize(width * block.size());
-                for (size_t row = 0; row < texts.size(); row++)
-                    std::copy(texts[row].begin(), texts[row].end(), values[column].begin() + row * width);
-                statement.check(
-                    SQLBindParameter(statement.handle, column + 1, SQL_PARAM_INPUT, SQL_C_WCHAR, SQL_WVARCHAR, width, 0,
-                        values[column].data(), width * sizeof(SQLWCHAR), lengths[column].data()),
-                    sql);
+                ColumnOfRows& own = values.emplace_back(block, column);
+                BindTexts(statement, column + 1, own.texts.data(), own.width, own.lengths.data(), sql);
             }
             statement.check(SQLExecDirectW(statement.handle, Raw(text), text.size()), sql);
             for (SQLRETURN more; (more = SQLMoreResults(statement.handle)) != SQL_NO_DATA;)
@@ -440,13 +460,27 @@ void OdbcConnection::insertMany(
 
 // ---- Transactions and settings
 
-// SQL Server keeps named values of a session; Oracle has one text, which holds the branch. PostgreSQL, which has a
-// connection of its own, stands in for both in the test.
 void OdbcConnection::set(std::string_view name, std::string_view value)
 {
     const auto known = settings.find(name);
     if (known != settings.end() && known->second == value)
         return;
+    reviveIdle();
+    try {
+        send(name, value);
+    } catch (const EConnectionError&) {  // only now is the line seen to be dead
+        if (open)
+            throw;
+        connect();
+        send(name, value);
+    }
+    settings.insert_or_assign(std::string(name), value);
+}
+
+// SQL Server keeps named values of a session; Oracle has one text, which holds the branch. PostgreSQL, which has a
+// connection of its own, stands in for both in the test.
+void OdbcConnection::send(std::string_view name, std::string_view value)
+{
     if (login.kind == dtMsSQL && name == "lock_timeout")
         attempt("SET LOCK_TIMEOUT 10000", {});
     else if (login.kind == dtMsSQL)
@@ -455,7 +489,6 @@ void OdbcConnection::set(std::string_view name, std::string_view value)
         attempt("BEGIN DBMS_APPLICATION_INFO.SET_CLIENT_INFO(" + Quoted(value) + "); END;", {});
     else if (login.kind == dtPostgreSQL)
         attempt("select set_config(" + Quoted(name) + ',' + Quoted(value) + ",false)", {});
-    settings.insert_or_assign(std::string(name), value);
 }
 
 bool OdbcConnection::begin()

@@ -30,6 +30,7 @@ private:
     void connect();
     void disconnect();
     void reviveIdle();
+    void send(std::string_view name, std::string_view value);
     void end(bool committed);
     std::unique_ptr<Result> attempt(std::string_view sql, std::span<const Cell> parameters);
     const Login login;

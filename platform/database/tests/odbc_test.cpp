@@ -66,10 +66,28 @@ int main()
         connection.runMany(std::vector<std::string>{"delete from tblstsabit", "delete from missing"}));
     CHECK(connection.run("select 1 from tblstsabit limit 1")->rows() == 1);
 
-    const std::string process(*connection.run("select pg_backend_pid()")->text(0, 0));
-    db::Connect(database.login())->run("select pg_terminate_backend($1::int)", {process});
+    const std::string longText(5000, 'x');
+    CHECK(connection.run("select length($1)", {longText})->text(0, 0) == "5000");
+
+    db::Login beside = database.login();
+    beside.database = "postgres";
+    const auto server = db::Connect(beside);
+    const auto cutOff = [&] {
+        const std::string process(*connection.run("select pg_backend_pid()")->text(0, 0));
+        server->run("select pg_terminate_backend($1::int)", {process});
+    };
+    cutOff();
     // a new connection with the same settings
     CHECK(connection.run("select stok_kodu from stsabit where stok_kodu='S1'")->rows() == 1);
+    cutOff();
+    connection.set("k.sube", "1");
+    CHECK(connection.run("select current_setting('k.sube')")->text(0, 0) == "1");
+    // A server that is away for a while is found again.
+    cutOff();
+    server->run("alter database " + database.login().database + " allow_connections false");
+    CHECK_RAISES(EConnectionError, connection.run("select 1"));
+    server->run("alter database " + database.login().database + " allow_connections true");
+    CHECK(connection.run("select current_setting('k.sube')")->text(0, 0) == "1");
     // Whoever names the source brings no word of his own.
     const std::string place = ";UID=postgres;SERVERNAME=" + database.login().host;
     for (const std::string& host : {std::string("nowhere"), "korvan_test" + place, "korvan_test}" + place}) {
