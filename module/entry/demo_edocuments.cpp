@@ -29,7 +29,8 @@ static void KeepNumbers(TBasisClass& company)
 {
     const SessionScope inForce(&company);
     Database().run(
-        "insert into korvan.schema_files select $1, $2 || coalesce(jsonb_agg(n)::text, '[]') from tblfatuno n",
+        "insert into korvan.schema_files select $1, $2 || coalesce(jsonb_agg(n)::text, '[]') from tblfatuno n "
+        "on conflict do nothing",  // a start may have ended right after it
         {company.Login().company, kKeptNumbers});
 }
 

@@ -91,6 +91,8 @@ int main()
     const TTwoCompanies companies;
     const char* const numbers = "select string_agg(tip || numara, ' ' order by tip) from tblfatuno";
     const QString before = Cells(numbers);
+    // A start was ended before it had made anything: the company has no numbers yet.
+    Database().run("insert into korvan.schema_files values ('demo', 'edocuments numbers []')");
     MakeInSeveralStarts(companies);
     CHECK_SAME(Cells(numbers), before);  // the next invoice has no e-document series
     CHECK(!AddDemoEDocuments(*companies.demo, *companies.partner));
