@@ -16,6 +16,10 @@ enum : int { ocNumber, ocUsed, ocField, ocDirection };  // columns of the grid o
 static QString Words(int common) { return GetModuleMessageText(-common); }
 static constexpr int And = 1216, Or = 1217, Not = 1912, Ascending = 1241, Descending = 1242;
 
+// The first row of a grid holds its titles.
+static int RecordAt(int gridRow) { return gridRow - 1; }
+static int GridRowOf(int record) { return record + 1; }
+
 TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name)
 {
     const auto prepare = [this](TKorCompGrid& grid, std::initializer_list<std::pair<int, TAlignment>> columns) {
@@ -190,7 +194,7 @@ void TViewKisit::ShowRows()
     ncGrid->SetDataRowCount(int(kisit.rows.size()));
     for (int row = 0; row < int(kisit.rows.size()); row++)
         for (int col = 0; col <= TKisit::kcValue2; col++)
-            ncGrid->SetCells(col, row + 1, CellText(row, col));  // below the titles
+            ncGrid->SetCells(col, GridRowOf(row), CellText(row, col));
     ncGrid->Repaint();
     ShowOrder();
 }
@@ -216,7 +220,7 @@ void TViewKisit::ShowOrder()
 void TViewKisit::ShowAll(int row)
 {
     ShowRows();
-    ncGrid->MoveTo(TKisit::kcField, row + 1);
+    ncGrid->MoveTo(TKisit::kcField, GridRowOf(row));
     ShowText();
 }
 
@@ -233,16 +237,16 @@ void TViewKisit::GridLook(int col, int row, TCellLook& look)
 {
     if (!row || !col || row > int(kisit.rows.size()))
         return;
-    if (!kisit.TakesPart(row - 1, TColumn(col)))
+    if (!kisit.TakesPart(RecordAt(row), TColumn(col)))
         look.background = ClosedColour;
-    else if (!kisit.IsFree(row - 1))
+    else if (!kisit.IsFree(RecordAt(row)))
         look.background = FixedColour;
 }
 
 void TViewKisit::OrderLook(int col, int row, TCellLook& look)
 {
     if (row && col == ocUsed && row <= int(kisit.order.size()))
-        look.tick = kisit.order[size_t(row - 1)].used ? tkOn : tkOff;
+        look.tick = kisit.order[size_t(RecordAt(row))].used ? tkOn : tkOff;
 }
 
 // --- pages and sizes
@@ -304,7 +308,7 @@ bool TViewKisit::IsDate(int row) const
 
 void TViewKisit::GridFind(TComponent*, int col, TWinControl*& control)
 {
-    const int row = ncGrid->Row() - 1;
+    const int row = RecordAt(ncGrid->Row());
     if (!kisit.Activated() || row >= int(kisit.rows.size()) || !kisit.TakesPart(row, TColumn(col)))
         return;
     control = col <= TKisit::kcOperator ? CBX_Gen.get() : IsDate(row) ? static_cast<TWinControl*>(PAN_Dt) : PAN_Reh;
@@ -312,7 +316,7 @@ void TViewKisit::GridFind(TComponent*, int col, TWinControl*& control)
 
 void TViewKisit::GridCheck(TComponent*, int col, int row, bool& allowed)
 {
-    allowed = col != TKisit::kcField || kisit.IsFree(row - 1);
+    allowed = col != TKisit::kcField || kisit.IsFree(RecordAt(row));
 }
 
 QStringList TViewKisit::ChoicesOf(int col) const
@@ -340,10 +344,11 @@ void TViewKisit::GridGet(TComponent*, int col, int row, const QString& text)
         CBX_Gen->Items.Clear();
         CBX_Gen->Items.AddStrings(choices);
         CBX_Gen->SetItemIndex(int(choices.indexOf(text)));
-    } else if (IsDate(row - 1))
+    } else if (IsDate(RecordAt(row))) {
         DT->SetDateTime(ParseDate(text).value_or(Today()));
-    else
-        EditValue(kisit.rows[size_t(row - 1)], text);
+        RehDT->SetVisible(bool(OnNeedGuide));
+    } else
+        EditValue(kisit.rows[size_t(RecordAt(row))], text);
 }
 
 void TViewKisit::EditValue(const TKisitRow& row, const QString& text)
@@ -356,7 +361,6 @@ void TViewKisit::EditValue(const TKisitRow& row, const QString& text)
         : taInteger;
     Edit->SetText(text);
     Rehber->SetVisible(!several && OnNeedGuide);
-    RehDT->SetVisible(bool(OnNeedGuide));
 }
 
 void TViewKisit::Choose(int index, int col, int item)
@@ -384,27 +388,28 @@ void TViewKisit::Choose(int index, int col, int item)
 
 void TViewKisit::GridSet(TComponent*, int col, int row, QString& text)
 {
+    const int record = RecordAt(row);
     if (col <= TKisit::kcOperator)
-        Choose(row - 1, col, CBX_Gen->ItemIndex());
+        Choose(record, col, CBX_Gen->ItemIndex());
     else {
-        TKisitRow& one = kisit.rows[size_t(row - 1)];
-        (col == TKisit::kcValue1 ? one.value1 : one.value2) = IsDate(row - 1) ? DateText(DT->DateTime()) : Edit->Text();
+        TKisitRow& one = kisit.rows[size_t(record)];
+        (col == TKisit::kcValue1 ? one.value1 : one.value2) = IsDate(record) ? DateText(DT->DateTime()) : Edit->Text();
     }
-    const auto closed = [&](int next) { return next > TKisit::kcValue2 || !kisit.TakesPart(row - 1, TColumn(next)); };
+    const auto closed = [&](int next) { return next > TKisit::kcValue2 || !kisit.TakesPart(record, TColumn(next)); };
     if (row == int(kisit.rows.size()) && col >= TKisit::kcOperator && closed(col + 1))
         kisit.rows.emplace_back();  // a complete last row makes room for the next one
     ShowRows();
-    text = CellText(row - 1, col);
+    text = CellText(record, col);
     UserChanged();
 }
 
 void TViewKisit::RehberClick(TComponent*)
 {
-    const int field = kisit.rows[size_t(ncGrid->Row() - 1)].field;
+    const int field = kisit.rows[size_t(RecordAt(ncGrid->Row()))].field;
     if (field < 0)
         return;
     const TKisitField& asked = kisit.Fields()[size_t(field)];
-    const bool date = IsDate(ncGrid->Row() - 1);
+    const bool date = IsDate(RecordAt(ncGrid->Row()));
     QString value = date ? DateText(DT->DateTime()) : Edit->Text();
     OnNeedGuide(this, asked.name, asked.Shown(), asked.type, value);
     if (!date)
@@ -426,7 +431,7 @@ void TViewKisit::AddRow()
 
 void TViewKisit::InsertRow()
 {
-    const int row = ncGrid->Row() - 1;
+    const int row = RecordAt(ncGrid->Row());
     if (!kisit.Activated() || !OnWherePage() || !kisit.IsFree(row))
         return;
     ncGrid->ClearActiveControl();
@@ -436,7 +441,7 @@ void TViewKisit::InsertRow()
 
 void TViewKisit::DeleteRow()
 {
-    const int row = ncGrid->Row() - 1;
+    const int row = RecordAt(ncGrid->Row());
     if (!kisit.Activated() || !OnWherePage() || !kisit.IsFree(row))
         return;
     ncGrid->ClearActiveControl();
@@ -449,7 +454,7 @@ void TViewKisit::DeleteRow()
 
 void TViewKisit::ClearCells()
 {
-    const int index = ncGrid->Row() - 1;
+    const int index = RecordAt(ncGrid->Row());
     if (!kisit.Activated() || !OnWherePage())
         return;
     TKisitRow& row = kisit.rows[size_t(index)];
@@ -480,19 +485,19 @@ void TViewKisit::MoveRow(int by)
 {
     const bool where = OnWherePage();
     TKorCompGrid& grid = where ? *ncGrid : *ncOrder;
-    const int from = grid.Row() - 1, to = from + by, count = int(where ? kisit.rows.size() : kisit.order.size());
+    const int from = RecordAt(grid.Row()), to = from + by, count = int(where ? kisit.rows.size() : kisit.order.size());
     if (!kisit.Activated() || to < 0 || to >= count || (where && (!kisit.IsFree(from) || !kisit.IsFree(to))))
         return;
     grid.ClearActiveControl();
     where ? Move(kisit.rows, from, to) : Move(kisit.order, from, to);
     ShowRows();
-    grid.MoveTo(grid.Col(), to + 1);
+    grid.MoveTo(grid.Col(), GridRowOf(to));
     UserChanged();
 }
 
 void TViewKisit::GridRowMoved(TComponent*, int from, int to)
 {
-    Move(kisit.rows, from - 1, to - 1);
+    Move(kisit.rows, RecordAt(from), RecordAt(to));
     ShowRows();
     UserChanged();
 }
@@ -500,7 +505,7 @@ void TViewKisit::GridRowMoved(TComponent*, int from, int to)
 void TViewKisit::OrderRowMoved(TComponent*, int from, int to)
 {
     if (std::max(from, to) <= int(kisit.order.size()))
-        Move(kisit.order, from - 1, to - 1);
+        Move(kisit.order, RecordAt(from), RecordAt(to));
     ShowRows();
     UserChanged();
 }
@@ -509,7 +514,7 @@ void TViewKisit::OrderRowMoved(TComponent*, int from, int to)
 
 void TViewKisit::OrderDblClick(TComponent*)  // Space, too
 {
-    const int row = ncOrder->Row() - 1;
+    const int row = RecordAt(ncOrder->Row());
     if (row >= int(kisit.order.size()) || ncOrder->Col() > ocField)
         return;
     kisit.order[size_t(row)].used ^= true;
@@ -519,14 +524,14 @@ void TViewKisit::OrderDblClick(TComponent*)  // Space, too
 
 void TViewKisit::OrderGet(TComponent*, int, int row, const QString&)
 {
-    CBX_Order->SetItemIndex(row <= int(kisit.order.size()) && kisit.order[size_t(row - 1)].descending);
+    CBX_Order->SetItemIndex(row <= int(kisit.order.size()) && kisit.order[size_t(RecordAt(row))].descending);
 }
 
 void TViewKisit::OrderSet(TComponent*, int, int row, QString& text)
 {
     if (row > int(kisit.order.size()))
         return;
-    kisit.order[size_t(row - 1)].descending = CBX_Order->ItemIndex() == 1;
+    kisit.order[size_t(RecordAt(row))].descending = CBX_Order->ItemIndex() == 1;
     text = CBX_Order->Text();
     UserChanged();
 }
@@ -543,7 +548,7 @@ void TViewKisit::PopupPopup(TComponent*)
 {
     const bool where = OnWherePage();
     const TKorCompGrid& grid = where ? *ncGrid : *ncOrder;
-    const int row = grid.Row() - 1, last = int(where ? kisit.rows.size() : kisit.order.size()) - 1;
+    const int row = RecordAt(grid.Row()), last = int(where ? kisit.rows.size() : kisit.order.size()) - 1;
     const auto isFree = [&](int at) { return !where || kisit.IsFree(at); };
     for (TMenuItem* item : {mnAddRow.get(), mnInsRow.get(), mnDelRow.get(), mnClear.get()})
         item->Visible = where && kisit.Activated();

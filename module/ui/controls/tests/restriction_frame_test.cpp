@@ -47,8 +47,10 @@ int main()
     form->Key(VK_INSERT, ssCtrl);  // between the two
     cell(3, 3, "tar", "Tarih");
     cell(4, 3, "büyük e", "büyük eşittir");
+    frame.OnNeedGuide = {};
     cell(5, 3, "05022026", "05.02.2026");
-    cell(6, 3, "1", "");  // only "between" has a second value
+    CHECK(!frame.RehDT->Visible());  // it would open nothing
+    cell(6, 3, "1", "");             // only "between" has a second value
     CHECK(frame.SQLTxt() == "FATANA.GENELTOPLAM between 1000 and 2500.5 and  not (FATANA.TARIH >= '2026-02-05')");
 
     // A picker fills the cell; the values go when the field changes, the operator stays.
