@@ -335,13 +335,17 @@ static void OtherWays(TUser& user)
     user.deliver = [](TSipOnaylama& box) {
         box.UstNo->SetText("L1");
         box.girisdepokodu->SetText("1");  // there they are
+        TLineToDeliver& first = *box.SipKalemListesi->GetItem<TLineToDeliver>(0);
+        const double all = std::exchange(first.Miktar, 0);
+        first.typed = true;  // left out, and taken back when he is refused
         box.Tamam->Click();
         CHECK(!box.ModalResult && box.ActiveControl() == box.girisdepokodu);
+        first.Miktar = all;
         box.girisdepokodu->SetText("2");
     };
     form->Siparisler->SipAktarBtn->Click();
     ProcessMessages();
-    CHECK(user.told.size() == 1 && user.told[0].contains("STK-002"));
+    CHECK(user.told.size() == 1 && user.told[0].contains("STK-002") && !user.told[0].contains("STK-001"));
     user.told.clear();
     Expect("transferred",
         "select string_agg(concat_ws(' ',sthar_gckod,depo_kodu,stok_kodu,trim_scale(sthar_gcmik)),',' order by "

@@ -45,14 +45,14 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
 void TSipOnaylama::PrepareHeader()
 {
     const bool invoice = InvoiceKinds.contains(AltFat), received = IsReceived();
-    for (TControl* part : {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo))})
+    for (TControl* part : std::initializer_list<TControl*>{GibNo, LabelOf(GibNo)})
         part->SetVisible(invoice || received);
     chbBForm->SetVisible(invoice);
     if (LinesOutliveHeaders(AltFat))  // orders have no official number
         UstNo->MaxLength = OfficialNumberLength;
-    static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(SlipUsePicker(4));
-    for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
-        static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));
+    Picker("YeniCariReh").Lookup(SlipUsePicker(4));
+    for (TControl* part : std::initializer_list<TControl*>{YeniCari, LabelOf(YeniCari), &Picker("YeniCariReh")})
+        part->SetVisible(OfferKinds.contains(source.FAltFat));  // a request may be for somebody else
     GibNo->SetEnabled(received || NeededSession().State().AdminKullanici);
     GibNo->TabStop = received;  // else it comes by itself: Tab goes from the date to the quantities
     chbBForm->TabStop = false;
@@ -94,9 +94,11 @@ void TSipOnaylama::PrepareWarehouse()
     TransDepoSube->ShowState(AltFat == afLokalDepo || branches.empty() ? cbChecked : cbUnchecked);
     TransDepoSube->SetEnabled(!branches.empty() && NeededSession().Company().LocalDepo == 'E');
     DCariKodu->SetText(transfer ? delivery : QString());
-    static_cast<TRehberBtn*>(FindComponent("DCariKoduReh"))->Lookup(SlipUsePicker(4));
-    TransDepoSubeClick(nullptr);
+    Picker("DCariKoduReh").Lookup(SlipUsePicker(4));
+    FollowTarget();
 }
+
+TRehberBtn& TSipOnaylama::Picker(const char* name) { return dynamic_cast<TRehberBtn&>(*FindComponent(name)); }
 
 bool TSipOnaylama::Refuse(TWinControl* field, const QString& why)
 {
@@ -114,22 +116,22 @@ int TSipOnaylama::TargetBranch() const
         : branches[size_t(GidDepo->ItemIndex())];
 }
 
-void TSipOnaylama::TransDepoSubeClick(TComponent*)
+void TSipOnaylama::FollowTarget()
 {
     if (!pnlDepo->Visible())
         return;
     AltFat = TransDepoSube->Checked() ? afLokalDepo : afDepo;
     GidDepo->SetEnabled(AltFat == afDepo);
-    auto* depots = static_cast<TRehberBtn*>(FindComponent("RhbDepo"));
+    TRehberBtn& depots = Picker("RhbDepo");
     static const TPickerDef depotsOfBranch{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#9243"}}, "#9244"};
-    depots->Lookup(depotsOfBranch);
-    depots->LURestriction.And("SUBE_KODU = $1", {QString::number(TargetBranch())});
+    depots.Lookup(depotsOfBranch);
+    depots.LURestriction.And("SUBE_KODU = $1", {QString::number(TargetBranch())});
     OfferNumberInSeries();
 }
 
 void TSipOnaylama::cmbCikisChange(TComponent*)
 {
-    static_cast<TRehberBtn*>(FindComponent("RehberBtn1"))->Lookup(SlipUsePicker(std::max(cmbCikis->ItemIndex(), 0)));
+    Picker("RehberBtn1").Lookup(SlipUsePicker(std::max(cmbCikis->ItemIndex(), 0)));
 }
 
 bool TSipOnaylama::WarehouseFits()
@@ -142,10 +144,12 @@ bool TSipOnaylama::WarehouseFits()
                              "Coalesce(DEPO_KILITLE, 'H') <> 'E'",
             depot, TargetBranch())))
         return Refuse(girisdepokodu, Msg(9849, "The branch has no such open warehouse."));
-    const bool local = AltFat == afLokalDepo;
+    if (AltFat != afLokalDepo)
+        return true;
+    const QSet<int> leftOut = LeftOut();
     QStringList same;
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
-        if (local && line->DEPO_KODU == depot)
+        if (line->DEPO_KODU == depot && !IsWithin(leftOut, *line))
             same += line->STra_KOD;
     return same.isEmpty()
         || Refuse(girisdepokodu, Msg(3363, "These stocks leave from the same") + '\n' + same.join('\n'));
@@ -172,12 +176,27 @@ void TSipOnaylama::DCariKoduExit(TComponent*)
         DCariKoduKontrol();
 }
 
-bool TSipOnaylama::TakeWarehouse()
+bool TSipOnaylama::ExpenseFits()
+{
+    QString account = edtMasraf->Text().trimmed(), name;
+    if (!FindExpense(query, cmbCikis->Text()[0], account, true, name))
+        return Refuse(edtMasraf, Msg(9232, "There is no account with this code."));
+    edtMasraf->SetText(account);  // as it is written on its card
+    return true;
+}
+
+bool TSipOnaylama::TargetFits()
+{
+    if (pnlAmbar->Visible())
+        return ExpenseFits();
+    const bool mayLackCustomer = AltFat == afLokalDepo && DCariKodu->Text().trimmed().isEmpty();
+    return !pnlDepo->Visible() || (WarehouseFits() && (mayLackCustomer || DCariKoduKontrol()));
+}
+
+void TSipOnaylama::TakeWarehouse()
 {
     const bool local = AltFat == afLokalDepo;
     const QString customer = DCariKodu->Text().trimmed();
-    if (!WarehouseFits() || ((!local || !customer.isEmpty()) && !DCariKoduKontrol()))
-        return false;
     const int depot = StrToIntNoSeparators(girisdepokodu->Text());
     TUstBilgiler& header = source.Ust;
     header.Cari_Kod2 = customer;
@@ -194,16 +213,13 @@ bool TSipOnaylama::TakeWarehouse()
         if (typedGives)
             std::swap(line->Gir_Depo_Kodu, line->DEPO_KODU);
     }
-    return true;
 }
 
-bool TSipOnaylama::TakeExpense()
+void TSipOnaylama::TakeExpense()
 {
     TUstBilgiler& header = source.Ust;
-    QString account = edtMasraf->Text().trimmed(), name;
+    const QString account = edtMasraf->Text().trimmed();
     const QChar place = cmbCikis->Text()[0];
-    if (!FindExpense(query, place, account, true, name))
-        return Refuse(edtMasraf, Msg(9232, "There is no account with this code."));
     header.CikisYeri = place;
     header.Cari_Kod2 = header.Cari.Kod;
     header.Cari.Kod = account;
@@ -213,15 +229,19 @@ bool TSipOnaylama::TakeExpense()
         GetMasrafKodu(query, line->STra_KOD, account, expense, QString(place));
         line->Ekalan = expense;
     }
-    return true;
 }
 
+// Nothing is taken before all of it fits: whoever is sent back may change the quantities, too.
 void TSipOnaylama::TamamClick(TComponent*)
 {
     UstNoExit(nullptr);
-    if (!NumberFits() || !TakeQuantities() || (pnlDepo->Visible() && !TakeWarehouse())
-        || (pnlAmbar->Visible() && !TakeExpense()))
+    if (!NumberFits() || !AnythingGoes() || !TargetFits())
         return;
+    TakeQuantities();
+    if (pnlDepo->Visible())
+        TakeWarehouse();
+    if (pnlAmbar->Visible())
+        TakeExpense();
     if (GibNo->Visible())
         source.Ust.Gib_Fatirs_No = GibNo->Text().trimmed();
     source.Ust.BForm = chbBForm->Checked() ? "E" : "H";

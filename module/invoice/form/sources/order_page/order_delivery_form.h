@@ -68,17 +68,21 @@ private:
     void PrepareHeader();
     void PrepareExpense();
     void PrepareWarehouse();
+    TRehberBtn& Picker(const char* name);
     bool Refuse(TWinControl* field, const QString& why);
     // where the goods go
     int TargetBranch() const;
-    void TransDepoSubeClick(TComponent*);
+    void FollowTarget();
+    void TransDepoSubeClick(TComponent*) { FollowTarget(); }
     void cmbCikisChange(TComponent*);
     bool WarehouseFits();
     bool DCariKoduKontrol();
     void girisdepokoduExit(TComponent*);
     void DCariKoduExit(TComponent*);
-    bool TakeWarehouse();
-    bool TakeExpense();
+    bool ExpenseFits();
+    bool TargetFits();
+    void TakeWarehouse();
+    void TakeExpense();
     void TamamClick(TComponent*);
 
     // order_delivery_lines.cpp
@@ -92,9 +96,11 @@ private:
     bool OfferRest(const QString& number, TGnlKalem& line, std::optional<double> surplus);
     void ShowLines();
     void CheckQuantity(TComponent*, int record, TGridCol* column, QVariant& value);
-    bool TakeQuantities();
+    bool AnythingGoes();
+    QSet<int> LeftOut() const;                                           // keys of the rows that the user has set to 0
+    static bool IsWithin(const QSet<int>& keys, const TGnlKalem& line);  // itself, or its parcel
+    void TakeQuantities();
     void TakeParcels(TGnlKalem& parcel, const TLineToDeliver& row);
-    void LeaveOut(int key);
 
     // order_delivery_number.cpp
     void ProposeNumber(TAltFat kind);

@@ -169,32 +169,42 @@ void TSipOnaylama::CheckQuantity(TComponent*, int record, TGridCol* column, QVar
         line.MalFazlasi = typed > 0 ? line.mostFree : 0;
 }
 
-bool TSipOnaylama::TakeQuantities()
+bool TSipOnaylama::AnythingGoes()
 {
-    if (std::ranges::none_of(lines, [](const auto& row) { return row->HasGoods(); }))
-        return Refuse(SipKalemListesi, Msg(2000, "No line is left to take over."));
+    return std::ranges::any_of(lines, [](const auto& row) { return row->HasGoods(); })
+        || Refuse(SipKalemListesi, Msg(2000, "No line is left to take over."));
+}
+
+QSet<int> TSipOnaylama::LeftOut() const
+{
+    QSet<int> keys;
+    for (const auto& row : lines)
+        if (!row->HasGoods())
+            keys += row->line->IncKeyNo;
+    return keys;
+}
+
+bool TSipOnaylama::IsWithin(const QSet<int>& keys, const TGnlKalem& line)
+{
+    return keys.contains(line.IncKeyNo) || keys.contains(line.Koli_Inc);
+}
+
+// Nobody is sent back after it: the rows that were left out have no line any more.
+void TSipOnaylama::TakeQuantities()
+{
     for (const auto& row : lines) {
         TGnlKalem& line = *row->line;
         const bool restOfParcels = line.KoliStok && line.TesMik + line.TesMFMik > 0;  // they share their price anew
-        if (!row->typed && !restOfParcels)
+        if (!row->HasGoods() || (!row->typed && !restOfParcels))
             continue;
-        if (!row->HasGoods()) {
-            LeaveOut(line.IncKeyNo);
-            continue;
-        }
         if (line.KoliStok)
             TakeParcels(line, *row);
         else
             TakePieces(line, row->Miktar, row->MalFazlasi);
         line.TesMik = line.TesMFMik = 0;
     }
-    return true;
-}
-
-void TSipOnaylama::LeaveOut(int key)  // with what it holds
-{
     std::erase_if(source.FGnlKalemler.KlmList(),
-        [&](const TGnlKalemPtr& each) { return each->IncKeyNo == key || each->Koli_Inc == key; });
+        [leftOut = LeftOut()](const TGnlKalemPtr& line) { return IsWithin(leftOut, *line); });
 }
 
 void TSipOnaylama::TakeParcels(TGnlKalem& parcel, const TLineToDeliver& row)
