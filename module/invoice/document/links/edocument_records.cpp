@@ -232,22 +232,32 @@ static QString AnswerTo(const TGnlFatNo& No, const TCariKodu& CariKod)
                                                                                  : "-";
 }
 
-// The answer counts the lines from 1, as they stand on the waybill; goods in a parcel go with it. A line that was
-// invoiced in part stands there twice.
-static QString AnswerTo(const TGnlFatNo& No, const TCariKodu& CariKod, int KN)
+// By the number of the line. The answer counts the lines from 1, as they stand on the waybill; goods in a parcel go
+// with it. A line that was invoiced in part stands there twice.
+static QHash<int, QString> AnswersToLines(const TGnlFatNo& No, const TCariKodu& CariKod)
 {
-    const auto row = Read(
-        "select k.durum from tblefatura e join efatyanit y on y.refzarfid=e.uuid join eirsyanitkalem "
+    const auto rows = Read(
+        "select l.kn, k.durum from tblefatura e join efatyanit y on y.refzarfid=e.uuid join eirsyanitkalem "
         "k on k.refyanitid=y.yanitid join (select stra_irskont kn, row_number() over (order by min(sira), "
         "stra_irskont) place from tblsthar where fisno=$1 and sthar_aciklama=$2 and sthar_ftirsip in "
-        "('3','A','E','Z') and coalesce(l_yedek9,0)<=0 and sube_kodu=$4 group by stra_irskont) l on "
+        "('3','A','E','Z') and coalesce(l_yedek9,0)<=0 and sube_kodu=$3 group by stra_irskont) l on "
         "l.place=k.kalem_sirano"
-        " where e.ftirsip='3' and e.fatirs_no=$1 and e.cari_kodu=$2 and l.kn=$3",
-        {No.toStdString(), CariKod.toStdString(), std::to_string(KN), std::to_string(NeededSession().Branch())});
-    if (!row->rows())
-        return AnswerTo(No, CariKod);
-    const std::string_view state = row->text(0, 0).value_or("");
-    return state == "0" ? "K" : state == "1" ? "R" : state == "3" ? "P" : "";
+        " where e.ftirsip='3' and e.fatirs_no=$1 and e.cari_kodu=$2",
+        {No.toStdString(), CariKod.toStdString(), std::to_string(NeededSession().Branch())});
+    QHash<int, QString> answers;
+    for (size_t row = 0; row < rows->rows(); row++) {
+        const int line = QByteArray::fromStdString(std::string(rows->text(row, 0).value_or(""))).toInt();
+        const std::string_view state = rows->text(row, 1).value_or("");
+        if (!answers.contains(line))
+            answers[line] = state == "0" ? "K" : state == "1" ? "R" : state == "3" ? "P" : "";
+    }
+    return answers;
+}
+
+static QString AnswerTo(const TGnlFatNo& No, const TCariKodu& CariKod, int KN)
+{
+    const QHash<int, QString> answers = AnswersToLines(No, CariKod);
+    return answers.contains(KN) ? answers[KN] : AnswerTo(No, CariKod);
 }
 
 static QString OrRefused(const QString& answer) { return answer == "-" ? "R" : answer; }
@@ -260,10 +270,21 @@ void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int K
     Durum = OrRefused(AnswerTo(No, CariKod, KN));
 }
 
+static int MessageOf(const QString& answer, const PARAM& prm)
+{
+    return answer == "R" || (prm.IRSKABUL && answer == "-") ? 5225 : prm.IRSKABUL && answer == "P" ? 5226 : 0;
+}
+
 int AnswerMessage(const TGnlFatNo& waybill, const TCariKodu& customer, const PARAM& prm, int line)
 {
-    const QString answer = line ? AnswerTo(waybill, customer, line) : AnswerTo(waybill, customer);
-    return answer == "R" || (prm.IRSKABUL && answer == "-") ? 5225 : prm.IRSKABUL && answer == "P" ? 5226 : 0;
+    return MessageOf(line ? AnswerTo(waybill, customer, line) : AnswerTo(waybill, customer), prm);
+}
+
+TAnswerMessages::TAnswerMessages(const TGnlFatNo& waybill, const TCariKodu& customer, const PARAM& prm)
+    : ofWhole(MessageOf(AnswerTo(waybill, customer), prm))
+{
+    for (const auto& [line, answer] : AnswersToLines(waybill, customer).asKeyValueRange())
+        ofLines[line] = MessageOf(answer, prm);
 }
 
 // ---- What a document will be

@@ -63,6 +63,16 @@ void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int K
 // What it says against an invoice, of the whole or of a line: 5225 refused, 5226 (a question) accepted in part; 0:
 // nothing. Goods that were refused are never invoiced; a company may also wait for the answer (IRSKABUL).
 int AnswerMessage(const TGnlFatNo& waybill, const TCariKodu& customer, const PARAM& prm, int line = 0);
+// The same for whoever asks about many lines of a waybill: it is read once.
+class TAnswerMessages {
+public:
+    TAnswerMessages(const TGnlFatNo& waybill, const TCariKodu& customer, const PARAM& prm);
+    int Of(int line) const { return ofLines.value(line, ofWhole); }
+
+private:
+    int ofWhole;
+    QHash<int, int> ofLines;
+};
 bool IsEfatIhracatSeri(const QString& Seri);                            // export series of e-invoices
 bool CheckEArchiveSeries(const QString& Seri);                          // e-archive series of the branch
 bool EfatZarfsizKayitVar(const TGnlFatNo& No, TAltFat AltFat);          // on its way, not in an envelope yet

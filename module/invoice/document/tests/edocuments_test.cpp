@@ -70,6 +70,8 @@ static void Records()
         "(0,'3','W1','120001',2,2,'C'), (0,'A','W1','120001',2,2,'C'), (0,'3','W1','120001',3,3,'C')");
     CHECK(answer(0) == "P" && answer(2) == "K" && answer(3) == "R" && answer(7) == "P");
     CHECK(against(0) == 5226 && against(2) == 0 && against(3) == 5225);
+    const TAnswerMessages all("W1", "120001", prm);
+    CHECK(all.Of(0) == 5226 && all.Of(2) == 0 && all.Of(3) == 5225 && all.Of(7) == 5226);
     prm.IRSKABUL = false;  // refused is refused
     CHECK(against(0) == 0 && against(3) == 5225);
     TSampleDocument waybill(afSIrs);

@@ -65,8 +65,10 @@ public:
     void OrderTickChanging(TComponent*, int record, TGridCol*, bool& allowed);
     void OrderTicked(TComponent*, int record, TGridCol*);
     void OrderListFilterChanged(TComponent*);
-    int Objection(const TSiparisListesiData& row);  // to ticking it beside the others: a message; 0: none
-    int EWaybillObjection(const TSiparisListesiData& row);
+    using TEWaybills = std::map<std::pair<QString, QString>, std::function<int(int line)>>;  // by number and customer
+    // To ticking it beside the others: a message; 0: none. Each e-waybill is read once.
+    int Objection(const TSiparisListesiData& row, TEWaybills& read);
+    int EWaybillObjection(const TSiparisListesiData& row, TEWaybills& read);
     void Tmnse1Click(TComponent*);
     void tbChangeSipViewClick(TComponent*);
     const TSiparisListesiData* ChosenLine() const;  // null: none, or the row is a whole document

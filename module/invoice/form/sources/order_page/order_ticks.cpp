@@ -28,26 +28,34 @@ void TSiparisTab::OrderListKey(TComponent*, uint16_t& key, unsigned shift)
 }
 
 // An electronic waybill is invoiced once it was sent, and as far as the customer has accepted it.
-int TSiparisTab::EWaybillObjection(const TSiparisListesiData& row)
+int TSiparisTab::EWaybillObjection(const TSiparisListesiData& row, TEWaybills& read)
 {
     if (SourceKind() != afSIrs || AltFat != afSFat || row.EBelge != 1 || !GnlPrm->EIRSALIYE)
         return 0;
-    if (const int unsent = UnsentMessage(row.BelgeNo, GnlFat->Prm))
-        return unsent;
-    return AnswerMessage(row.BelgeNo, row.CariKodu, *GnlPrm, row.KN);
+    std::function<int(int line)>& objection = read[{row.BelgeNo, row.CariKodu}];
+    if (!objection) {
+        if (const int unsent = UnsentMessage(row.BelgeNo, GnlFat->Prm))
+            objection = [unsent](int) { return unsent; };
+        else
+            objection = [answers = TAnswerMessages(row.BelgeNo, row.CariKodu, *GnlPrm)](int line) {
+                return answers.Of(line);
+            };
+    }
+    return objection(row.KN);
 }
 
-int TSiparisTab::Objection(const TSiparisListesiData& row)
+int TSiparisTab::Objection(const TSiparisListesiData& row, TEWaybills& read)
 {
     const int apart = WhyNotWithChosen(fDataList, row, *GnlPrm, AltFat);
-    return apart ? apart : EWaybillObjection(row);
+    return apart ? apart : EWaybillObjection(row, read);
 }
 
 void TSiparisTab::OrderTickChanging(TComponent*, int record, TGridCol*, bool& allowed)
 {
     static constexpr int partlyAccepted = 5226;  // the user decides
     const TSiparisListesiData& row = *fDataList.at(size_t(record));
-    const int why = row.Selected ? 0 : Objection(row);
+    TEWaybills read;
+    const int why = row.Selected ? 0 : Objection(row, read);
     if (why == partlyAccepted)
         allowed = ShowMessageDialog(Msg(5226, "The customer accepted only part of the"), mkYesNo) == mrYes;
     else if (why) {
@@ -71,15 +79,17 @@ void TSiparisTab::OrderListFilterChanged(TComponent*)
     cxgSiparisListesi->ApplyChanges();
 }
 
-// Every shown row that goes together with those that are ticked, or with the first one.
+// Every shown row that goes together with those that are ticked, or with the first one. A waybill that was accepted in
+// part is left to the user, who is asked when he ticks it.
 void TSiparisTab::Tmnse1Click(TComponent*)
 {
     const std::vector<int> shown = cxgSiparisListesi->View().Records();
     for (const int record : shown)
         if (const int why = WhyNotInOneList(*fDataList[size_t(shown[0])], *fDataList[size_t(record)], *GnlPrm, AltFat))
             return form.RefuseField(cxgSiparisListesi, why);
+    TEWaybills read;
     for (const int record : shown)
-        if (TSiparisListesiData& row = *fDataList[size_t(record)]; !row.Selected && !Objection(row))
+        if (TSiparisListesiData& row = *fDataList[size_t(record)]; !row.Selected && !Objection(row, read))
             row.Selected = true;
     cxgSiparisListesi->ApplyChanges();
 }
@@ -116,10 +126,11 @@ void TSiparisTab::tbChangeSipViewClick(TComponent*)
     for (const auto& row : fDataList)
         row->Selected = false;
     int refusal = 0;
+    TEWaybills read;
     for (int i = 0; const auto& row : fDataList) {
         if (!ticked.contains(i++))
             continue;
-        const int why = Objection(*row);
+        const int why = Objection(*row, read);
         row->Selected = !why;
         refusal = std::max(refusal, why);
     }
