@@ -77,6 +77,19 @@ static QString Columns(const PARAM& prm, const TOpenDocumentQuery& s)
         .join(',');
 }
 
+// Goods are left that were paid, as far as the order may be exceeded, or free ones.
+//    ordered  of them free  delivered  of them free    tolerance 5%
+//         11             1         11             1    10 * 1.05 > 10: half a piece may follow
+//         11             1         11             0    10 * 1.05 < 11, but 1 > 0: the free one is missing
+static QString IsOpen(const PARAM& prm, const TOpenDocumentQuery& s)
+{
+    const auto paid = [](const QString& all, const QString& free) { return '(' + all + '-' + free + ')'; };
+    const auto [gone, freeGone] = DeliveredColumns(DeliveriesSeenBy(s.target, s.source, prm));
+    const QString differs = s.alsoExceeded ? " <> " : " > ";
+    return '(' + paid(Held, HeldFree) + '*' + Tolerance(prm) + differs + paid(gone, freeGone) + " Or " + HeldFree
+        + differs + freeGone + ')';
+}
+
 static QStringList Conditions(const PARAM& prm, const TOpenDocumentQuery& s)
 {
     const bool waybills = WaybillKinds.contains(s.source);
@@ -95,13 +108,11 @@ static QStringList Conditions(const PARAM& prm, const TOpenDocumentQuery& s)
     if (waybills)
         where << "Coalesce(H.FATURALASMAYACAK,'H') <> 'E'" << WaybillRestriction();
     else {
-        const auto [delivered, freeDelivered] = DeliveredColumns(DeliveriesSeenBy(s.target, s.source, prm));
         equal("Coalesce(L.STHAR_CARIKOD,H.CARI_KODU)", s.delivery);
         equal("L.STHAR_HTUR", QChar(AltFatHTur[s.source]));
         // closed, miscellaneous; exports are invoiced by their waybills
         where += InvoiceKinds.contains(s.target) ? "H.TIPI Not In (1,3,6)" : "H.TIPI Not In (1,3)";
-        where += QString("((%1-%4)*%2 %6 %3-%5 Or %4 %6 %5)")
-                     .arg(Held, Tolerance(prm), delivered, HeldFree, freeDelivered, s.alsoExceeded ? "<>" : ">");
+        where += IsOpen(prm, s);
     }
     if (waybills || !PlannedOrdersToo.IsOn())
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
@@ -111,15 +122,17 @@ static QStringList Conditions(const PARAM& prm, const TOpenDocumentQuery& s)
     return where;
 }
 
+// A whole document has many stocks: where lines are sorted by theirs, it goes by its delivery date.
 static QString SortColumn(const TOpenDocumentQuery& s)
 {
+    const char* const deliveryDate = s.lines ? "L.STHAR_TESTAR" : "H.SIPARIS_TEST";
     switch (s.sorting) {
     case TOrderSorting::Number: return "H.FATIRS_NO";
-    case TOrderSorting::DeliveryDate: return s.lines ? "L.STHAR_TESTAR" : "H.SIPARIS_TEST";
+    case TOrderSorting::DeliveryDate: return deliveryDate;
     case TOrderSorting::Condition: return s.lines ? "L.KOSULKODU" : "H.KOSULKODU";
     case TOrderSorting::DocumentDate: return "H.TARIH";
-    case TOrderSorting::StockCode: return s.lines ? "L.STOK_KODU" : "H.SIPARIS_TEST";
-    default: return s.lines ? "S.STOK_ADI" : "H.SIPARIS_TEST";
+    case TOrderSorting::StockCode: return s.lines ? "L.STOK_KODU" : deliveryDate;
+    default: return s.lines ? "S.STOK_ADI" : deliveryDate;
     }
 }
 
@@ -206,8 +219,10 @@ TOpenDocuments OpenDocuments(TXQuery& q, const PARAM& prm, const TOpenDocumentQu
     for (q.RecSQL(Statement(prm, wanted)); !q.Eof(); q.Next()) {
         TSiparisListesiData row = DocumentOf(found);
         ReadQuantities(found, row);
+        // Asked again: here what stands on dispatch orders counts as delivered, which the statement has not taken off.
         const double most = row.Miktar * found.Number("FAZLAORAN");
-        if (most <= row.TeslimMiktar && row.MalFazKalanMiktar <= 0 && !(wanted.alsoExceeded && most < row.TeslimMiktar))
+        const bool isOpen = most > row.TeslimMiktar || row.MalFazKalanMiktar > 0, isExceeded = most < row.TeslimMiktar;
+        if (!isOpen && !(wanted.alsoExceeded && isExceeded))
             continue;
         if (wanted.lines)
             ReadLine(found, WaybillKinds.contains(wanted.source), row);

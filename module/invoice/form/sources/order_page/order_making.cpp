@@ -155,15 +155,16 @@ bool TSiparisTab::MakeOfDocuments(const std::vector<TPickedDocument>& picked)
 bool TSiparisTab::Convert(TGnlFat& source, TGnlFatNo number, const QDateTime& date)
 {
     const TBusyCursor busy;
+    constexpr bool inOwnTransaction = true;
     TGnlFatNo slip = TextOf(form.ambar_fisno);
     TFaturaDocNumber next(HataForm);
     if (ListsWaybills())
         return source.IrsParcali_Fat(AltFat, number, &next, date, slip, *form.Query);
     if (TransferKinds.contains(AltFat))
-        return source.Sip_DepTrans(AltFat, number, &next, date, slip, true, TLineExtras::AskSerialsOf);
+        return source.Sip_DepTrans(AltFat, number, &next, date, slip, inOwnTransaction, TLineExtras::AskSerialsOf);
     if (SlipKinds.contains(AltFat))
-        return source.Sip_Ambar(AltFat, number, &next, date, slip, true, TLineExtras::AskSerialsOf);
-    return source.Sip_IrsFat(AltFat, number, &next, date, slip, *form.Query, true);
+        return source.Sip_Ambar(AltFat, number, &next, date, slip, inOwnTransaction, TLineExtras::AskSerialsOf);
+    return source.Sip_IrsFat(AltFat, number, &next, date, slip, *form.Query, inOwnTransaction);
 }
 
 void TSiparisTab::ContinueIn(const TUstBilgiler& header)

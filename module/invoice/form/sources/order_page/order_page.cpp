@@ -58,11 +58,12 @@ void TSiparisTab::PrepareChoice()
             : order == 'T'                       ? TOrderSorting::DeliveryDate
                                                  : TOrderSorting::Number));
     TeslimCariKodu->SetVisible(GnlPrm->FARKLI_TESLIM_YERI == 'E');
-    SipAktarBtn->SetCaption(FormText(InvoiceKinds.contains(AltFat) ? 1756
-            : WaybillKinds.contains(AltFat)                        ? 1757
-            : AltFat == afAmbarC                                   ? 1177
-            : AltFat == afAmbarG                                   ? 1176
-                                                                   : 1894));
+    const int deed = InvoiceKinds.contains(AltFat) ? 1756  // "Faturaya Aktar"
+        : WaybillKinds.contains(AltFat)            ? 1757  // "İrsaliyeye Aktar"
+        : AltFat == afAmbarC                       ? 1177  // "Ambar Çıkış Fişi"
+        : AltFat == afAmbarG                       ? 1176  // "Ambar Giriş Fişi"
+                                                   : 1894;
+    SipAktarBtn->SetCaption(FormText(deed));
 }
 
 void TSiparisTab::PrepareList()
