@@ -75,16 +75,20 @@ std::map<TMissingGoods::TGoods, double> TMissingGoods::ReadUnclaimed() const
     QStringList stocks;
     for (const auto& [each, there] : goods)
         stocks += each.first;
+    // A row for each line that keeps goods. OWN: it is one of those that are asked about.
+    const SqlPiece claims{Sql("Select K.STOK_KODU, K.YAPKOD, K.MIKTAR KEEPS, Coalesce(O.OWED, 0) OWED,"
+                              " K.INCKEYNO In %1 OWN"
+                              " From TBLSIPARISAYRILAN K Left Join (%2) O Using (FISNO, STRA_SIPKONT)"
+                              " Where K.SUBE_KODU = %3 And K.STOK_KODU In %4 And (K.INCKEYNO In %1 Or Not %5)",
+        SqlPiece{KeyList(lines)}, OwedBySuppliers(branch, stocks), NeededSession().Branch(), stocks,
+        WaitsForSupplier("K"))};
     TXQuery q;
-    for (q.RecSQL(Sql("Select STOK_KODU, YAPKOD, Sum(Greatest(MIKTAR - OWED, 0)) Filter (Where Not OWN) KEPT,"
-                      " Sum(Greatest(OWED - MIKTAR, 0)) Filter (Where Not OWN) BEYOND,"
+    for (q.RecSQL(Sql("Select STOK_KODU, YAPKOD,"
+                      " Sum(Greatest(KEEPS - OWED, 0)) Filter (Where Not OWN) KEPT,"
+                      " Sum(Greatest(OWED - KEEPS, 0)) Filter (Where Not OWN) BEYOND,"
                       " Sum(OWED) Filter (Where OWN) OWED"
-                      " From (Select K.STOK_KODU, K.YAPKOD, K.MIKTAR, Coalesce(O.OWED, 0) OWED, K.INCKEYNO In %1 OWN"
-                      " From TBLSIPARISAYRILAN K Left Join (%2) O Using (FISNO, STRA_SIPKONT)"
-                      " Where K.SUBE_KODU = %3 And K.STOK_KODU In %4 And (K.INCKEYNO In %1 Or Not %5)) L"
-                      " Group By STOK_KODU, YAPKOD",
-             SqlPiece{KeyList(lines)}, OwedBySuppliers(branch, stocks), NeededSession().Branch(), stocks,
-             WaitsForSupplier("K")));
+                      " From (%1) CLAIMS Group By STOK_KODU, YAPKOD",
+             claims));
          !q.Eof(); q.Next()) {
         const auto found = goods.find({q.FieldByName("STOK_KODU").AsString(), q.FieldByName("YAPKOD").AsString()});
         if (found != goods.end())  // else nobody asks about this variant
@@ -97,13 +101,18 @@ std::map<TMissingGoods::TGoods, double> TMissingGoods::ReadUnclaimed() const
 }
 
 // A piece covers one line, and the first line that finds less than nothing has a supplier bring what the stock lacks.
+//   left  wanted  missing  left then
+//      5       2        0          3
+//      3       4        1          0
+//     -3       2        5          0    2 for the line, and 3 that were sold before they came
 double TMissingGoods::Take(const TGoods& goods, double wanted)
 {
     if (!unclaimed)
         unclaimed = ReadUnclaimed();
     double& left = (*unclaimed)[goods];
-    const double found = std::exchange(left, std::max(left - wanted, 0.0));
-    return std::max(wanted - found, 0.0);
+    const double missing = std::max(wanted - left, 0.0);
+    left = std::max(left - wanted, 0.0);
+    return missing;
 }
 
 double TMissingGoods::Of(const TGnlKalem& line)

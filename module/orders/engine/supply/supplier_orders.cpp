@@ -39,6 +39,8 @@ private:
     void CompleteHeader();
     void ReadCards();
     void AddLine(const TSipOlusSecim& row);
+    TGnlKalem LineFor(const TGnlKalem& wanted);
+    bool TakeQuantity(const TGnlKalem& wanted, const TSipOlusSecim& row, TGnlKalem& line);
     double QuantityToOrder(const TGnlKalem& wanted, const TSipOlusSecim& row);
     void PriceLine(const TGnlKalem& wanted, TGnlKalem& line);
     void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line);
@@ -94,7 +96,7 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(const TGnlFatNo& number)
         ReadCards();
         for (const TSipOlusSecim& line : chosen)
             AddLine(line);
-        if (!order.FGnlKalemler.KalemAdedi()) {
+        if (!order.FGnlKalemler.KalemAdedi()) {  // the stock covers them: nobody else may count on these goods
             db::Transaction marks(Database());
             Claim();
             marks.commit();
@@ -235,9 +237,9 @@ static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
         line.IncKeyNo = wanted.IncKeyNo;
 }
 
-void TSupplierOrder::AddLine(const TSipOlusSecim& row)
+// Of the stock's card, with what the customer's line says of the goods. Quantity and price are the supplier's.
+TGnlKalem TSupplierOrder::LineFor(const TGnlKalem& wanted)
 {
-    const TGnlKalem& wanted = CustomersLine(row);
     if (!cards.contains(wanted.STra_KOD))
         RaiseWarning(Msg(32255, "There is no stock card %1.").arg(wanted.STra_KOD));
     TGnlKalem line = cards[wanted.STra_KOD];
@@ -246,12 +248,25 @@ void TSupplierOrder::AddLine(const TSipOlusSecim& row)
         LineDiscount(line, i) = 0;
     CarryOverToSupplier(wanted, line);
     NoteAllTerms(line, SaidBy::Offer);
+    return line;
+}
+
+// False: nothing of it is missing.
+bool TSupplierOrder::TakeQuantity(const TGnlKalem& wanted, const TSipOlusSecim& row, TGnlKalem& line)
+{
     line.STra_GCMIK = QuantityToOrder(wanted, row);
-    const bool hasParcels = wanted.IsParcel() && wanted.STra_GCMIK2 > 0;
-    if (line.STra_GCMIK <= 0 && !hasParcels)
-        return;
     if (wanted.IsLoose() && wanted.STra_GCMIK > 0)
         line.STra_GCMIK2 = wanted.STra_GCMIK2 * line.STra_GCMIK / wanted.STra_GCMIK;
+    const bool hasParcels = wanted.IsParcel() && wanted.STra_GCMIK2 > 0;
+    return line.STra_GCMIK > 0 || hasParcels;
+}
+
+void TSupplierOrder::AddLine(const TSipOlusSecim& row)
+{
+    const TGnlKalem& wanted = CustomersLine(row);
+    TGnlKalem line = LineFor(wanted);
+    if (!TakeQuantity(wanted, row, line))
+        return;
     line.DEPO_KODU = int16_t(options.warehouse ? options.warehouse : wanted.DEPO_KODU);
     line.Irsaliyetar = header.Tarih;
     if (options.customersVat)

@@ -62,6 +62,14 @@ QList<int> KeysOf(std::span<const TSipOlusSecim> lines)
     return keys;
 }
 
+// Nobody has changed, ordered or closed it since it was listed.
+static SqlPiece IsAsChosen(const TSipOlusSecim& line)
+{
+    return {Sql("INCKEYNO = %1 And FISNO = %2 And EKALAN = %3 And %4 = %5 And (Not %6 Or SATICIMIK = %7)"
+                " And STHAR_HTUR Is Distinct From 'K'",
+        line.IncKeyNo, line.SiparisNo, line.EkAlan, kWanted, line.Wanted, IsOrdered("T"), line.Ordered)};
+}
+
 void MarkAsOrdered(std::span<const TSipOlusSecim> lines)
 {
     std::map<int, const TSipOlusSecim*> byKey;
@@ -69,11 +77,8 @@ void MarkAsOrdered(std::span<const TSipOlusSecim> lines)
         byKey[line.IncKeyNo] = &line;
     std::vector<std::string> marks;
     for (const auto& [key, line] : byKey)
-        marks.push_back(Sql("Update TBLSIPATRA T Set EKALAN = %1, SATICIMIK = %2"
-                            " Where INCKEYNO = %3 And FISNO = %4 And EKALAN = %5 And %2 = %6"
-                            " And (Not %7 Or SATICIMIK = %8) And STHAR_HTUR Is Distinct From 'K'",
-            line->EkAlan.leftJustified(20).replace(16, 1, 'O'), kWanted, key, line->SiparisNo, line->EkAlan,
-            line->Wanted, IsOrdered("T"), line->Ordered)
+        marks.push_back(Sql("Update TBLSIPATRA T Set EKALAN = %1, SATICIMIK = %2 Where %3",
+            line->EkAlan.leftJustified(20).replace(16, 1, 'O'), kWanted, IsAsChosen(*line))
                             .toStdString());
     RaiseVersions("TBLSIPATRA", {"L.INCKEYNO In " + KeyList(std::views::keys(byKey))});
     const auto answers = Database().runMany(marks);
