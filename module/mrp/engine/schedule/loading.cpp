@@ -48,6 +48,8 @@ private:
     const TLoadOptions& wanted;
     const TMPSOptions& options;
     const TMrpPar par = InitMrpPar();
+    // The forecast loses what was delivered of orders (AddOrder), in the place of what has left the depots.
+    const bool deductsDeliveries = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun;
     const bool byStock = options.KumuleTip == ktStokKodu;
     TPlannedStocks stocks;
     std::unordered_map<TStockItem*, double> made;  // by production, of what the saved schedule plans
@@ -151,8 +153,11 @@ void TLoading::SetParams()
 
 // ---- What is there
 
-// What is there, with all that was made until the last day. Goods that work orders reserve for other products are not
-// free; those that they reserve for a customer's order are, when it is among the needs.
+// What is free in each depot, as:   there  reserved
+//    in stock                          100
+//    made after the last day           -30              the schedule ends before it
+//    reserved by work orders                       20   25, of which 5 are used; not for an order that is planned here
+//                                       70         20   50 are free
 void TLoading::ReadBalances(const SqlPiece& places)
 {
     const SqlPiece reservedForOrders{wanted.Transfer
@@ -205,8 +210,9 @@ void TLoading::ReadMovements(const SqlPiece& places)
         const double quantity = InUnit(stock, row.Number());
         for (TStockItem* line : stocks.LinesOf(stock))
             if (const int index = GetPeriodIndexByDate(line->Periods, day); index >= 0) {
-                line->Periods[size_t(index)].Taken += quantity;
-                line->Periods[size_t(index)].Gone[stock] += quantity;
+                TPeriodItem& period = line->Periods[size_t(index)];
+                period.Taken += quantity;        // from the depots
+                period.Gone[stock] += quantity;  // with what AddOrder takes: the forecast of this stock loses it
             }
     }
     for (TRowReader row(*moved[1]); row.Next();) {
@@ -218,10 +224,11 @@ void TLoading::ReadMovements(const SqlPiece& places)
 }
 
 // By stock and day: a forecast need not expect it again. Goods of an order stood in the forecast of the day on which
-// they were due. They don't count where the forecast holds no orders, nor where AddOrder takes them off it.
+// they were due: ten that were due in May and left in June are taken off May. They don't count where the forecast holds
+// no orders, nor where AddOrder takes them off it: May would lose twenty.
 db::Bound TLoading::TakenByCustomers(const SqlPiece& places) const
 {
-    const bool onlyWithoutOrder = par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun
+    const bool onlyWithoutOrder = deductsDeliveries
         || engine.StockList().begin()->second.Params.DemandPolicy == dpSumCustomerOrderOrForecast;
     return {Sql("with places as (%1) select h.stok_kodu, h.yapkod,"
                 " coalesce((select min(coalesce(o.irsaliye_tarih, o.sthar_testar)) from tblsipatra o"
@@ -373,11 +380,12 @@ void TLoading::AddOrder(TStockItem& line, const TOrderItem& order, double delive
     };
     if (const int due = order.AdjLoadDate.isValid() ? periodOf(order.AdjLoadDate) : -1; due >= 0)
         line.CustomerOrders.emplace_back(order).PeriodRef = due;
-    if (!par.MusteriSipTesMiktariTahminlemeMiktarlarindanDusulsun || !IsPositive(delivered))
+    if (!deductsDeliveries || !IsPositive(delivered))
         return;
     if (const int expected = GetPeriodIndexByDate(line.Periods, order.DeliveryDate); expected >= 0) {
-        line.Periods[size_t(expected)].MusSipTeslimMikItems.push_back(delivered);
-        line.Periods[size_t(expected)].Gone[order.Stock] += delivered;
+        TPeriodItem& period = line.Periods[size_t(expected)];
+        period.MusSipTeslimMikItems.push_back(delivered);  // by order line
+        period.Gone[order.Stock] += delivered;
     }
 }
 
