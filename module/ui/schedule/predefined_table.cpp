@@ -27,6 +27,7 @@ const TPicker Stock{"STSABIT", {{"STOK_KODU", 1030}, {"STOK_ADI", 1047}}};
 const TPicker Account{"CASABIT", {{"CARI_KOD", 1048}, {"CARI_ISIM", 1049}}};
 const TPicker MainAccount{"CARIANA", {{"CARI_KOD", 1048}, {"CARI_ISIM", 1049}}};
 const TPicker Project{"PROJE", {{"PROJE_KODU", 1050}, {"PROJE_ACIKLAMA", 1051}}, "TUR = 'M'"};
+// "TARIH " is known with its blank; the picker reads over it.
 const TPicker Invoice{"FATREHBER",
     {{"FATIRS_NO", 1052}, {"CARI_KODU", 1048}, {"CARI_ISIM", 1049}, {"TARIH ", 1053}, {"ACIKLAMA", 1051}},
     "FTIRSIP='1'", true};
@@ -163,7 +164,7 @@ const TGroup kCostAccounting{
     Flag("MahsupOlusturulacak", 1114),
     Flag("FarkMahsupOlusturulacak", 1115),
     Whole("FarkMahsupAyKodu", 1116, {.value = "1"}),
-    Whole("PaylastirmaHasTutar", 1117, {.value = "0.000001"}),
+    Whole("PaylastirmaHasTutar", 1117, {.value = "0.000001"}),  // a fraction, whatever its type says
     Whole("GenelSafhaSayisi", 1118, {.value = "5"}),
 };
 

@@ -405,6 +405,9 @@ void TGridView::Ungroup(TGridCol& col)
     Refresh();
 }
 
+// "shown" holds records; a group stands there as -1, -2 and so on. The same leads back to its index.
+static int GroupRow(int group) { return -1 - group; }
+
 void TGridView::AddGroups(const std::vector<TGridCol*>& by, int level, int first, int end, const QString& path) const
 {
     if (size_t(level) == by.size()) {
@@ -420,7 +423,7 @@ void TGridView::AddGroups(const std::vector<TGridCol*>& by, int level, int first
         const QString own = path + '\n' + text;
         const bool open = turned.contains(own) != allOpen;
         groups.push_back({&col, level, text, first, next - first, open, own});
-        shown.push_back(-int(groups.size()));
+        shown.push_back(GroupRow(int(groups.size()) - 1));
         if (open)
             AddGroups(by, level + 1, first, next, own);
         first = next;
@@ -496,7 +499,7 @@ const TGridGroup* TGridView::Group(int row) const
 {
     const auto& all = Shown();
     return row >= 0 && size_t(row) < all.size() && all[size_t(row)] < 0
-        ? &groups[size_t(-1 - all[size_t(row)])]
+        ? &groups[size_t(GroupRow(all[size_t(row)]))]
         : nullptr;
 }
 

@@ -79,7 +79,7 @@ TFrmBnkHavale::TFrmBnkHavale(TComponent* owner, TBnkLogTraOpType kind, const std
     IBANNo->OnBankPart = Method(this, &TFrmBnkHavale::IBANNoBankPart);
     IBANNo->OnAccountPart = Method(this, &TFrmBnkHavale::IBANNoAccountPart);
     DigMasTutarDus->ValueChecked = "E";
-    DigMasTutarDus->ValueUnchecked = "H;";
+    DigMasTutarDus->ValueUnchecked = "H;";  // or nothing
 
     OnPicker("NRKorHesKodu", &TFrmBnkHavale::NRKorHesKoduClick);
     OnPicker("NRReferansNo", &TFrmBnkHavale::NRReferansNoClick);
