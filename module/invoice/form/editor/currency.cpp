@@ -40,6 +40,7 @@
 #include "module/invoice/params/param_record.h"
 #include "module/stock/price_lists.h"
 
+// All fields are still there. The layout of the company may free some of them later, so whoever uses one then asks.
 TCurrencyFields::TCurrencyFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
     form.DovBTar->OnExit = Method(this, &TCurrencyFields::DovBTarExit);
@@ -149,30 +150,47 @@ void TCurrencyFields::TakePriceAtRate()
 
 void TCurrencyFields::DovTipEnter(TComponent*) { form.fTempDovTip = int16_t(row.Integer("STHAR_DOVTIP")); }
 
-// Back to local currency: the price is looked up again. Where nothing names one in lira, the offered one counts at the
-// rate of its day. It comes back with its currency.
 void TCurrencyFields::ReturnToLira()
 {
-    const TListPrice offered{row.Number("STHAR_DOVFIAT"), form.fTempDovTip};
+    const TListPrice foreign{row.Number("STHAR_DOVFIAT"), form.fTempDovTip};
     const bool saidInLira = row.Text("FIYATESASI") == QString(PriceBasis::Lira);
-    const int currency = form.FGnlKalem.DOVTIP;
-    const TListPrice inLira = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : form.EditedPrice->InLira();
-    if (inLira || offered)
-        form.EditedPrice->Offer(inLira ? inLira : offered, false);
-    {
-        const auto back = qScopeGuard([&] { form.FGnlKalem.DOVTIP = currency; });
-        form.FGnlKalem.DOVTIP = 0;
-        form.Quantity->Leave(form.DovTip);
-    }
-    TGnlKalem line;
-    line.STra_BF = row.Number("STHAR_BF");
-    line.STra_DOVFIAT = offered.price;
-    form.LiraOfForeign = !saidInLira && HasRate(*GnlFat, line, RateOn(RateDay(), offered.currency)) ? line.STra_BF : 0;
-    NoteBasis(line, {line.STra_BF, 0, false, offered.price, offered.currency});
-    BasisColumns(ColumnWriter{*form.KalemQ}, line);
+    OfferInLira(foreign);
+    NoteLeftPrice(foreign, saidInLira);
     row.Set("STHAR_DOVFIAT", 0);
     row.Set("STHAR_DOVTIP", 0);
     ShowRate("0");
+}
+
+// The price is looked up again. Where nothing names one in lira, the foreign one counts at the rate of its day.
+void TCurrencyFields::OfferInLira(const TListPrice& foreign)
+{
+    const TListPrice inLira = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : form.EditedPrice->InLira();
+    if (inLira || foreign)
+        form.EditedPrice->Offer(inLira ? inLira : foreign, false);
+    // The terms of the quantity follow. Conditions may go by the price of the card: as long as that has a currency,
+    // they would bring the foreign one back.
+    const int ofCard = std::exchange(form.FGnlKalem.DOVTIP, 0);
+    const auto back = qScopeGuard([&] { form.FGnlKalem.DOVTIP = ofCard; });
+    form.Quantity->Leave(form.DovTip);
+}
+
+// The line keeps what was said in the currency that it leaves: the price comes back with that. Lira that were worked
+// out of it are no typed ones.
+void TCurrencyFields::NoteLeftPrice(const TListPrice& foreign, bool saidInLira)
+{
+    TGnlKalem left;
+    left.STra_BF = row.Number("STHAR_BF");
+    left.STra_DOVFIAT = foreign.price;
+    const bool isWorkedOut = !saidInLira && HasRate(*GnlFat, left, RateOn(RateDay(), foreign.currency));
+    form.LiraOfForeign = isWorkedOut ? left.STra_BF : 0;
+    ShowBasis({.price = left.STra_BF, .said = foreign.price, .saidIn = foreign.currency});
+}
+
+void TCurrencyFields::ShowBasis(const TListPrice& price)
+{
+    TGnlKalem line;
+    NoteBasis(line, price);
+    BasisColumns(ColumnWriter{*form.KalemQ}, line);
 }
 
 static const TSpecialParam lockedForeignPriceCounts{
@@ -201,9 +219,8 @@ void TCurrencyFields::TakeSaidPrice(const TListPrice& said)
         return;
     row.Restate("STHAR_BF", lira);
     row.Set("STHAR_DOVFIAT", form.PriceOfRate = lira / rate);
-    TGnlKalem line;
-    NoteBasis(line, {lira / rate, row.Integer("STHAR_DOVTIP"), false, said.price, said.currency});
-    BasisColumns(ColumnWriter{*form.KalemQ}, line);
+    ShowBasis(
+        {.price = lira / rate, .currency = row.Integer("STHAR_DOVTIP"), .said = said.price, .saidIn = said.currency});
 }
 
 void TCurrencyFields::DovTipExit(TComponent*)
@@ -282,33 +299,48 @@ bool TCurrencyFields::MayStand(int currency)
     return true;
 }
 
-// What a list asks in this currency, else what was said of the price before, at the rate of the day.
 void TCurrencyFields::TakeForeign(int currency)
 {
-    TListPrice said;
-    if (currency != form.fTempDovTip) {
-        said = SaidBefore();
-        if (const TListPrice listed = form.EditedPrice->InCurrency(currency)) {
-            row.Set("STHAR_DOVFIAT", listed.price);
-            if (said.currency)
-                said = {};
-        }
-    }
-    // Goods with a price in lira cost what they are worth on the day.
-    if (const double price = row.Number("STHAR_BF");
-        currency > 0 && form.fTempDovTip == 0 && price != 0 && row.Number("STHAR_DOVFIAT") == 0) {
-        if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)  // others may type the rate first
-            NeedRate(RateOfLine(), form.FGnlKalem.STra_KOD);
-        if (!said)
-            said = {price};
-    }
-    if (said.currency == currency)
-        row.Set("STHAR_DOVFIAT", said.price);
-    Follow();
-    if (said && said.currency != currency)
-        TakeSaidPrice(said);
+    if (currency == form.fTempDovTip)
+        Follow();
+    else
+        TakeAnother(currency);
     if (form.DovFiyat && !form.DovFiyat->Enabled() && (!GnlFat->Onaylandimi() || lockedForeignPriceCounts.IsOn()))
         DovFiyatExit(form.DovFiyat);
+}
+
+void TCurrencyFields::TakeAnother(int currency)
+{
+    const TListPrice said = SaidBefore(), listed = form.EditedPrice->InCurrency(currency),
+                     kept = KeptPrice(said, bool(listed));
+    if (listed)
+        row.Set("STHAR_DOVFIAT", listed.price);
+    else if (kept.currency == currency)
+        row.Set("STHAR_DOVFIAT", kept.price);
+    Follow();
+    if (kept && kept.currency != currency)  // at the rate of the day
+        TakeSaidPrice(kept);
+}
+
+// What the line costs in another currency, by what it has cost:
+//
+//                                            a list names the new one    none does
+//     lira that were said (SaidBefore)       those lira                  those lira
+//     what was said in a currency            the list                    what was said
+//     other lira                             the list                    those lira
+//     typed in the currency that it leaves   the list                    the same figure
+//
+// None: the list, or the figure that stands there.
+TListPrice TCurrencyFields::KeptPrice(const TListPrice& said, bool isListed)
+{
+    if (isListed)
+        return said.currency ? TListPrice() : said;
+    const double lira = row.Number("STHAR_BF");
+    if (form.fTempDovTip != 0 || lira == 0 || row.Number("STHAR_DOVFIAT") != 0)
+        return said;
+    if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)  // others may type the rate first
+        NeedRate(RateOfLine(), form.FGnlKalem.STra_KOD);
+    return said ? said : TListPrice{lira};
 }
 
 void TCurrencyFields::DovKurEnter(TComponent*) { Follow(); }

@@ -1,5 +1,12 @@
 // The currency of the line in the editor, its price there, and the rate between that and lira. Of the three the one
 // that was typed last stays, and the header says which of the others gives way.
+//
+// What it remembers stands in form/visits.h, where each thing is forgotten with what it belongs to:
+//     the stock      RateOfDay: read once
+//     the line       fTempDovTip: its currency before the field was entered
+//                    RateOf, PriceOfRate: whose rate the field shows, and the price that came with it
+//                    LiraOfForeign: its lira, where they were worked out of the currency that it left
+//     the document   YDovtip, LastRate: what the next line is offered
 #pragma once
 #include "module/invoice/form/editor/editor_fields.h"
 struct TListPrice;
@@ -24,6 +31,7 @@ public:
     double InLira(const TListPrice&);
     void TakePriceInLira(bool typed);            // the foreign one or the rate gives way
     void TakeSaidPrice(const TListPrice& said);  // at the rate in its field
+    void ShowBasis(const TListPrice& price);     // in the row: what was said of it, and in which currency
 private:
     bool IsOfLine(const TKnownRate& known) const;  // of its currency, day and customer
     QString RateCustomer() const;
@@ -32,8 +40,12 @@ private:
     void TakeRenewedRate();
     bool MayStand(int currency);
     void TakeForeign(int currency);
+    void TakeAnother(int currency);
+    TListPrice KeptPrice(const TListPrice& said, bool isListed);
     void LeaveInLira();
     void ReturnToLira();
+    void OfferInLira(const TListPrice& foreign);
+    void NoteLeftPrice(const TListPrice& foreign, bool saidInLira);
     void DovTipEnter(TComponent*);
     void DovTipExit(TComponent*);
     void DovKurEnter(TComponent*);

@@ -58,9 +58,7 @@ void TEditedPrice::Take(const TLinePrice& price)
     price.currency ? Show(price) : TakeLira(price.lira);
     form.Currency->Follow();
     if (price.said) {
-        TGnlKalem line;
-        NoteBasis(line, price.WithSaid());
-        BasisColumns(ColumnWriter{*form.KalemQ}, line);
+        form.Currency->ShowBasis(price.WithSaid());
         form.PriceOfRate = price.foreign;
         form.LiraOfForeign = price.currency ? 0 : row.Number("STHAR_BF");
     }
