@@ -49,7 +49,7 @@ private:
         TPieces taken{};
         Numbered<double, 3> amounts{}, costs{};
     };
-    struct TMade {  // such a document: what it charged, and for which part of the costs
+    struct TMade {  // such a document: what it charged, and for which fraction of the costs
         Numbered<double, 3> costs{};
         Numbered<long double, 3> taken{};
         bool ofWaybill = false;
@@ -57,7 +57,7 @@ private:
     struct TDocument {
         bool isSource = false;
         Numbered<double, 3> costs{}, foreignCosts{};        // of its lines together
-        Numbered<long double, 3> before{}, taken{};         // parts of them
+        Numbered<long double, 3> before{}, taken{};         // fractions of them
         Numbered<long double, 3> given{};                   // of a waybill: what its lines gave, each rounded
         long double vat = 0, takenVat = 0, renewedVat = 0;  // of what was taken, also at its new price and rate
         std::map<QString, TMade> made{};
@@ -69,8 +69,8 @@ private:
         long double value = 0;
         Numbered<double, 3> amounts{}, costs{};  // second quantity, levy and packaging levy
         std::vector<TPart> parts{};
-        long double Part(const TPieces& pieces) const;  // of the line
-        long double Bears(int cost) const;              // its part of the document's cost
+        long double Fraction(const TPieces& pieces) const;  // of the line
+        long double Bears(int cost) const;                  // its fraction of the document's cost
     };
     QString Waybills() const;
     QString Orders() const;
@@ -78,7 +78,8 @@ private:
     bool Withholds(const TDocument& document, int cost) const;
     bool FreightInPrices(const TMade& made, int cost) const;
     TOpenAmount Open(const TDocument& document, int cost) const;
-    double Share(const TDocument& document, int cost, long double taken, std::optional<int> decimals) const;
+    void TakeCosts(TGnlKalem& made, TLine& line, const TPieces& before, const TPieces& pieces);
+    double CostOfNext(const TDocument& document, int cost, long double fraction, std::optional<int> decimals) const;
     void AddCosts(const QString& source, TUstBilgiler& header) const;
     const TGnlFat& fat;
     const TAltFat kind;
@@ -97,5 +98,6 @@ private:
 bool MayHaveCosts(const TKalemListesi& lines, const TUstBilgiler& header);
 bool HasShares(const TKalemListesi& lines);  // a levy or a second quantity
 // Of an amount that belongs to the "whole": what falls on the next "taken" of it. Without decimals it is not rounded.
+// Of 100 lira for 3 pieces, taken one by one, they bear 33.33, 33.34 and 33.33.
 double ShareOf(
     double amount, long double before, long double taken, long double whole, std::optional<int> decimals = {});
