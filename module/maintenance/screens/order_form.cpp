@@ -409,8 +409,7 @@ void TfrmBakimEmri::btnYeniClick(TComponent* button)
 void TfrmBakimEmri::SaveOrder(TBakimEmri order)
 {
     NeedKnownCodes();
-    if (AreLinesTyped())
-        btnIslemKaydetClick(nullptr);
+    SaveTypedLines();
     if (AreExpensesTicked())
         btnMasrafKaydetClick(nullptr);
     TBakimEmriKayitResult result = engine.BakimEmriKaydet(order);
@@ -430,6 +429,7 @@ void TfrmBakimEmri::SaveOrder(TBakimEmri order)
 // Done now, unless the fields say when.
 void TfrmBakimEmri::btnKapatClick(TComponent*)
 {
+    SaveTypedLines();
     if (const QStringList stocks = engine.CikisiYapilmayanStoklar(shown); !stocks.isEmpty()
         && ShowMessageDialog(Msg(41245, "These stocks of the order were not taken") + '\n' + stocks.join('\n') + '\n'
                    + Msg(41246, "Close the order all the same?"),

@@ -181,6 +181,7 @@ private:
     void grdStokFocusedChanged(TComponent*);
     void grdPersonelFocusedChanged(TComponent*);
     void btnIslemKaydetClick(TComponent*);
+    void SaveTypedLines();
     void btnIslemYeniClick(TComponent*);
     void btnIslemSilClick(TComponent*);
     void btnIslemlerBittiClick(TComponent*);

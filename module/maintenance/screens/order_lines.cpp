@@ -153,6 +153,12 @@ void TfrmBakimEmri::btnIslemKaydetClick(TComponent*)
         SaveOperation();
 }
 
+void TfrmBakimEmri::SaveTypedLines()
+{
+    if (AreLinesTyped())
+        btnIslemKaydetClick(nullptr);
+}
+
 void TfrmBakimEmri::btnIslemSilClick(TComponent*)
 {
     NeedChosen(operation.FInckeyNo);
@@ -164,8 +170,7 @@ void TfrmBakimEmri::btnIslemSilClick(TComponent*)
 
 void TfrmBakimEmri::btnIslemlerBittiClick(TComponent*)
 {
-    if (AreLinesTyped())
-        btnIslemKaydetClick(nullptr);
+    SaveTypedLines();
     Accept(engine.UpdateBakimEmriIslemDurumu(&shown, idKapali));
     ShowOperations(operation.FInckeyNo);
 }

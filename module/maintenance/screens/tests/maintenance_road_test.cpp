@@ -137,8 +137,10 @@ static void CloseAndPrint()
     form.pcEmir->SelectPage(form.tsIslem);
     Press(*form.btnIslemlerBitti);
     Run("update tblbkmsbisstoktra set belgeno = null where stokkodu = 'STK-002'");
+    form.edtStok->SetText("STK-004");  // was not taken either
+    form.edtMiktar->SetText("2");
     Press(*form.btnKapat);
-    CHECK(told.contains("Emrin şu stokları depodan çıkmadı:\nSTK-002: 5\nEmir yine de kapatılsın mı?"));
+    CHECK(told.contains("Emrin şu stokları depodan çıkmadı:\nSTK-002: 5\nSTK-004: 2\nEmir yine de kapatılsın mı?"));
     CHECK(form.cmbDurum->ItemIndex() == bedrmKapandi && form.dtBitis->Checked());
     TBakimEmriKayitEngine engine;
     engine.PrepareBakimEmriList();
