@@ -393,20 +393,22 @@ struct EngineView : WebPage {
     bool Print(const TPrintDialog& wish, const TPaper& paper) override
     {
         Settle();
-        QPrinter printer(QPrinter::HighResolution);
-        printer.setPrinterName(wish.Printer);
-        printer.setCopyCount(wish.Copies);
-        printer.setFromTo(wish.FromPage, wish.ToPage);
-        printer.setPageOrientation(paper.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+        auto* printer = new QPrinter(QPrinter::HighResolution);  // the engine may still print after we gave up
+        QObject::connect(
+            view, &QWebEngineView::printFinished, view, [printer] { delete printer; }, Qt::SingleShotConnection);
+        printer->setPrinterName(wish.Printer);
+        printer->setCopyCount(wish.Copies);
+        printer->setFromTo(wish.FromPage, wish.ToPage);
+        printer->setPageOrientation(paper.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
         const double margin = paper.Margin;
-        printer.setPageMargins({margin, margin, margin, margin}, QPageLayout::Millimeter);
+        printer->setPageMargins({margin, margin, margin, margin}, QPageLayout::Millimeter);
         Answer printed;
         bool success = false;
         QObject::connect(view, &QWebEngineView::printFinished, &printed, [&](bool ok) {
             success = ok;
             printed.Came();
         });
-        view->print(&printer);
+        view->print(printer);
         return printed.Wait() && success;
     }
     void ExecScript(const QString& script, const std::function<void(const QString&)>& result) override
