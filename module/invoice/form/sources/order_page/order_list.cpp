@@ -245,12 +245,12 @@ int WhyNotInOneList(const TSiparisListesiData& one, const TSiparisListesiData& o
     return FreesOfVat(one.Kod2, prm) != FreesOfVat(other.Kod2, prm) ? 9843 : 0;
 }
 
-static const TSpecialParam oneDeliveryCode{
-    "FATURA", "SIPARISCARIKISIT", 43526, "A document takes order lines of one second customer code only."};
+static const TSpecialParam oneCustomerOnly{"FATURA", "SIPARISCARIKISIT", 43526,
+    "A document takes order lines of one customer only, wherever they are delivered."};
 
 int WhyNotWithChosen(const TOpenDocuments& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target)
 {
-    const bool sameCustomer = oneDeliveryCode.IsOn(), oneCurrency = !IsFarkliDovKontYapma(target);
+    const bool sameCustomer = oneCustomerOnly.IsOn(), oneCurrency = !IsFarkliDovKontYapma(target);
     // Goods for one place go into one document, whoever ordered them; without a place it is the customer's.
     const auto receiver = [&](const TSiparisListesiData& each) {
         return sameCustomer || each.TesCariKod.isEmpty() ? each.CariKodu : each.TesCariKod;
