@@ -261,13 +261,14 @@ void GiveLinesToAccount(TGnlFat& slip, const TSlipAccount& from, const TSlipAcco
     }
 }
 
-// Instalments that somebody typed belong to the sale; those of a payment plan and the card's term to the customer.
-static bool HasTypedInstalments(const TGnlFat& stored, const TUstBilgiler& header)
+// Instalments that somebody typed belong to the sale: they stay, unless the new customer has a payment plan. Those of a
+// plan, and the term of the card, belong to the customer.
+static bool KeepsInstalments(const TGnlFat& moved, const TUstBilgiler& before)
 {
-    const auto& dues = stored.DueDates.VadeTop;
-    const QDateTime ofCard = QuietDueDate(header.Cari.Kod, header.Cari.VADE_GUNU, header.Tarih);
-    return header.OdeKod.isEmpty() && dues.Count()
-        && (dues.Count() > 1 || header.Tarih.addDays(dues.At(0).value.VadeGunu) != ofCard);
+    const bool hasPlan = !before.OdeKod.isEmpty() || !moved.Ust.OdeKod.isEmpty();
+    const auto& dues = moved.DueDates.VadeTop;
+    const QDateTime ofCard = QuietDueDate(before.Cari.Kod, before.Cari.VADE_GUNU, before.Tarih);
+    return !hasPlan && dues.Count() && (dues.Count() > 1 || before.Tarih.addDays(dues.At(0).value.VadeGunu) != ofCard);
 }
 
 // Its e-document says what it costs.
@@ -338,10 +339,9 @@ void KeyChange::PostAgain()
         FatuVadeOku(moved);  // else the lines say what is due when
 
     const bool otherTerms = Reassigned() && !IsSlip(old.FtIrSip);
-    const bool typedInstalments = otherTerms && HasTypedInstalments(moved, old);
     if (otherTerms)
         FollowNewCustomer(moved);
-    const bool hasPlan = !moved.Ust.OdeKod.isEmpty(), instalmentsStay = !otherTerms || (typedInstalments && !hasPlan);
+    const bool instalmentsStay = !otherTerms || KeepsInstalments(moved, old);
     if (!instalmentsStay)
         moved.DueDates.VadeTop.Clear();
     moved.ToplamOlustur({.first = false});
@@ -433,7 +433,8 @@ void KeyChange::MoveReceivingSide()
     MoveDocumentKey(fat, slip, moved);
 }
 
-// The next document goes on from the highest number that there is, also when a mistyped one was corrected.
+// The next document goes on from the highest number that there is, also when a mistyped one was corrected. Each series
+// has its last number stored; those of e-documents, which begin with three letters, have a store of their own.
 void KeyChange::KeepSeries()
 {
     struct Numbers : TFaturaDocNumber {
@@ -441,20 +442,25 @@ void KeyChange::KeepSeries()
         using TFaturaDocNumber::GetLastNumber;
     } numbers(fat.FHata);
     const bool series = fat.Prm.FATURADA_SERI_VARMI == 'E';
-    const QChar letter = old.FatIrs_No[0];
+
+    // Where the old number was the highest, its series goes on from the one below it.
     TUstBilgiler given = old;
     numbers.SetUstBilgiler(&given);
     if (const QString highest = numbers.GetLastNumber(); !highest.isEmpty() && highest < old.FatIrs_No)
-        GiveUpFaturaNo(letter, series, old.FtIrSip, old.FatIrs_No, highest);
+        GiveUpFaturaNo(old.FatIrs_No[0], series, old.FtIrSip, old.FatIrs_No, highest);
+
+    // Where the new number is the highest, its series goes on from it.
     TGnlFatNo last;
     GetLastFaturaNo(fat.FQuery2, u.FatIrs_No[0], series, last, false, old.FtIrSip);
     if (GetNumberPrefix(last) == GetNumberPrefix(u.FatIrs_No) && last < u.FatIrs_No)
         StoreFaturaNo(u.FatIrs_No[0], series, old.FtIrSip, u.FatIrs_No);
+
+    // So does a series of e-documents. Its store keeps the higher number by itself.
     if (NumberedAsEDocument(fat, old.FtIrSip))
         UpdateEfatNoTek(u.FatIrs_No.left(3), old.FtIrSip, u.FatIrs_No);
 }
 
-bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* controller)
+bool ChangeDocumentKey(TGnlFat& document, const TKeyChange& change, TFaturaDocNumber* controller)
 {
     const TProfiled timing("TGnlFat.KodNumaraDegistir");
     const BranchScope there(document.FSube_Kodu);

@@ -17,7 +17,7 @@ struct TKeyChange {
 };
 // With everything that refers to it, and posted again. False: nothing was written, and the error list says why. What
 // fails inside the caller's transaction raises: he has to take it back.
-bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* controller = nullptr);
+bool ChangeDocumentKey(TGnlFat& document, const TKeyChange& change, TFaturaDocNumber* controller = nullptr);
 
 // The lines of a slip that went to its account, and those that are posted to that one's ledger account, follow it to
 // another. Only expenses have one of their own.
