@@ -59,9 +59,14 @@ void TGivenUpGoods::HandOnFreeGoods(const TGnlKalem& before, const TGnlKalem* no
     });
     if (next == lines.end())
         return;
+    const double free = source == TLineSources::Waybill  // which has them back as they were billed
+        ? FreeGoods(before)
+        : std::min(FreeGoods(before), form.Sources->FreeGoodsOpen(source, before));
+    if (free <= 0)
+        return;
     TGnlKalem line = **next;
     const double pieces = PiecesPerPaid(line);
-    TakePieces(line, Goods(line), FreeGoods(line) + FreeGoods(before));
+    TakePieces(line, Goods(line), FreeGoods(line) + free);
     FollowFreeGoods(*GnlFat, line, pieces);
     form.Feed->ChangeLines({{int(next - lines.begin()), line}});
 }

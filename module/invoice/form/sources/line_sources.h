@@ -56,6 +56,8 @@ public:
     // An order has agreed on its free goods, and so has a waybill that is billed in parts: what the line's own may
     // still give. Without one: no limit.
     double FreeGoodsLeft() const;
+    // What the order of that line still has for the others of the document, once it is gone.
+    double FreeGoodsOpen(TSource source, const TGnlKalem& line) const;
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
     // Who takes all the goods that his source has left gets its free ones, whatever so many earn. Null: he leaves some.
     std::optional<double> FreeGoodsOfRest(double goods) const;
@@ -117,7 +119,8 @@ private:
     // open_sources.cpp
     TTaken TakenBy(TSource source, const TGnlKalem* leftOut) const;
     void GiveBack(TSource source, const QSet<int>& rows, TTaken& taken) const;
-    std::vector<TOpenLine> OpenOnOrders(TSource source, const TSipKalanSorgu& query, bool tolerance) const;
+    std::vector<TOpenLine> OpenOnOrders(
+        TSource source, const TSipKalanSorgu& query, const TTaken& taken, bool tolerance) const;
     std::vector<TOpenLine> OpenOnWaybills(const TSipKalanSorgu& query) const;
     std::optional<TOpenLine> Linked(const TLinks& links) const;  // nothing is open where it is gone
 

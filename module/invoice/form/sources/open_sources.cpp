@@ -83,14 +83,13 @@ TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) cons
 }
 
 std::vector<TLineSources::TOpenLine> TLineSources::OpenOnOrders(
-    TSource source, const TSipKalanSorgu& query, bool tolerance) const
+    TSource source, const TSipKalanSorgu& query, const TTaken& taken, bool tolerance) const
 {
     const TUstBilgiler& header = GnlFat->Ust;
     const bool givesBack = source == Order && IadedeSaticiSipGetir();
     const double beyond = tolerance && source == Order && GnlPrm->FAZTESORANKONT && !givesBack
         ? GetFazTesOran(*form.Query2, header.Cari.Kod, query.StokKod, *GnlPrm, header.Tarih) / 100
         : 0;
-    const TTaken taken = TakenByOthers(source);
     std::vector<TOpenLine> openLines;
     for (const TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query)) {
         TOpenLine openLine{line, line.Acik() + line.Miktar * beyond, line.AcikMalFazlasi() + line.MalFazlasi * beyond};
@@ -155,7 +154,8 @@ std::vector<TLineSources::TOpenLine> TLineSources::OpenLines(
         for (const TSipKalanKalem& line : GnlFat->Sources.SipTesKalMikGetir(query))
             openLines.push_back({line, line.Miktar, line.MalFazlasi});
     else
-        openLines = source == Waybill ? OpenOnWaybills(query) : OpenOnOrders(source, query, tolerance);
+        openLines =
+            source == Waybill ? OpenOnWaybills(query) : OpenOnOrders(source, query, TakenByOthers(source), tolerance);
     for (TOpenLine& openLine : openLines) {
         openLine.goods = std::max(RoundToDecimals(openLine.goods, 8), 0.0);
         openLine.freeGoods = std::max(RoundToDecimals(openLine.freeGoods, 8), 0.0);
@@ -185,6 +185,18 @@ double TLineSources::FreeGoodsLeft() const
 {
     const std::optional<TOpenLine> source = Linked(taken);
     return source ? source->freeGoods : std::numeric_limits<double>::infinity();
+}
+
+double TLineSources::FreeGoodsOpen(TSource source, const TGnlKalem& line) const
+{
+    const TLink link = LinkOf(source, line);
+    TSipKalanSorgu query = QueryOf(source, link.number);
+    query.StokKod = line.STra_KOD;
+    query.SipKontNo = link.lineNo;
+    double open = 0;
+    for (const TOpenLine& openLine : OpenOnOrders(source, query, TakenBySave(source), false))
+        open += openLine.freeGoods;
+    return std::max(RoundToDecimals(open, 8), 0.0);
 }
 
 std::optional<double> TLineSources::FreeGoodsOfRest(double goods) const
