@@ -200,6 +200,7 @@ void TLineSources::Unlink(TSource source)
         Unlink(Order);
     }
     taken[source] = {};
+    rest = {};
     if (!line_editor::ReturnsInvoice(form))  // goods that come back have that of their invoice
         LeaveDiscountOfSource();
     TakeWithheldShare(source, {});
