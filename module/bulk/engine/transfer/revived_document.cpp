@@ -29,7 +29,9 @@ TRevivedDocument::TRevivedDocument(std::unique_ptr<TGnlFat> read, From where) : 
     if (!keepsBranches && (header.SipIrsFatFlag == 'X' || header.SipIrsFatFlag == 'P'))
         header.SipIrsFatFlag = QChar();
     document->EskiUst.KDV_Dahilmi = header.KDV_Dahilmi;
-    if (where == From::Archive)  // another company has its own rules
+    if (where == From::File)
+        header.HesapKurali.clear();   // another company has its own rules
+    else if (!IsReturn(header.Tipi))  // a return finds them in its header
         document->EskiUst.HesapKurali = header.HesapKurali;
     TakeVatOutOfPrices(*document);
     ReadWithheldShare(*document);

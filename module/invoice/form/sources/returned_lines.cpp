@@ -130,7 +130,10 @@ bool TLineSources::ReadReturned(const TReturnableLine& source, TGnlFat& invoice,
     GnlFat->FGnlKalemler.KalemDetayOku(q, billed.KalemDetay, billed);
     if (!invoice.BulVeGetir(kind, billed.STra_FATIRSNO, GnlFat->Ust.Cari.Kod, true, false, false))
         return true;
-    if (GnlFat->FGnlKalemler.KlmList().empty())
+    const auto namesInvoice = [&](const TGnlKalemPtr& line) {
+        return line.get() != form.FAktifKalem && !line->KalemDetay.IadeFaturaNo.isEmpty();
+    };
+    if (std::ranges::none_of(GnlFat->FGnlKalemler.KlmList(), namesInvoice))  // the first one
         GnlFat->Ust.HesapKurali = invoice.Ust.HesapKurali;
     const double change = PriceChangeSince(*GnlFat, billed), sold = billed.STra_BF, pieces = PiecesPerPaid(billed),
                  off = billed.Isk_Flag == itTutar ? billed.STra_SatIsk * pieces : 0;  // whatever the price

@@ -200,6 +200,31 @@ static void OtherParameters(const QString& file)
     CHECK(ImportAll(file).contains("2.584,00 yerine 2.720,00"));
 }
 
+// The other company takes VAT out of prices before discounts. This one doesn't, whether goods are sold or go back.
+static void OwnRules(const QString& file)
+{
+    for (const auto& [number, type, customer] :
+        {std::tuple{"D00000000000050", ftAcik, "120100"}, {"D00000000000051", ftIade, "320100"}}) {
+        TSampleDocument invoice;
+        invoice.Head(number, customer);
+        invoice.fat.Ust.Tipi = type;
+        invoice.fat.Ust.KDV_Dahilmi = true;
+        invoice.Line("STK-001", 1, 12, 1.2);
+        invoice.fat.FGnlKalemler.SonKalem()->Isk_Flag = itTutar;
+        CHECK(invoice.Save() || invoice.Tell());
+        TFaturaDataList rows = ListInvoices({.numbers = {number, number}});
+        rows.at(0)->Secim = true;
+        const QString written = ExportDoc(rows, file).name;
+        DeleteDocuments(rows, [](int) { return true; });
+        const QByteArray rules = invoice.fat.Ust.HesapKurali.toUtf8(), text = ReadWholeFile(written);
+        CHECK(rules.size() == 6 && rules[0] == 'H' && text.contains(rules));
+        WriteWholeFile(written, QByteArray(text).replace(rules, 'E' + rules.mid(1)));
+        CHECK(ImportAll(written) == number);
+        Expect(number,
+            Sql("select trim_scale(geneltoplam)::text from tblfatuirs where fatirs_no = %1", QString(number)), "10.8");
+    }
+}
+
 static void Renumber(TAltFat kind, const QString& number, const char* to)
 {
     TSampleDocument document(kind);
@@ -495,6 +520,7 @@ int main()
     AgainstItsInvoice();
     Imports(folder.filePath("import.json"));
     OtherParameters(folder.filePath("locked.json"));
+    OwnRules(folder.filePath("rules.json"));
     Serials(companies, folder.filePath("serials.json"));
     Settings(user);
     WaybillOfASupplier(user);
