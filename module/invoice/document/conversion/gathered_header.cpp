@@ -16,6 +16,7 @@ void TakeSourceHeader(TGnlFat& made, const TGnlFat& source)
     to.Pla_Kodu = firstLine.Plasiyer_Kodu;
     to.Proje_Kodu = firstLine.ProjeKodu;
     to.KDV_Dahilmi = from.KDV_Dahilmi;
+    to.HesapKurali = from.HesapKurali;
     to.Kod1 = from.Kod1;
     to.Kod2 = from.Kod2;
     to.OdemeTarihi = from.OdemeTarihi;

@@ -85,9 +85,10 @@ template <class Map, class R> void HeaderColumns(const Map& map, R& r)
         FIELD("NAKTEVTUTAR", NakTevTutar);
         FIELD("KONAKLAMA", Konaklama);
         FIELD("KDVORANLARI", KdvOranlari);
-        FIELD("HESAPKURALI", HesapKurali);
         NumberedColumns(map, "FAT_ALTM", "_KDVORAN", r.MasrafKdvOrani, "MasrafKdvOrani");
     }
+    if (anyKind || IsInvoice(r.FtIrSip) || IsWaybill(r.FtIrSip))
+        FIELD("HESAPKURALI", HesapKurali);
     if (anyKind || r.FtIrSip == afSFat)
         FIELD("TEVKIFATIADE", TevkifatIade);
     if (anyKind || r.FtIrSip == afSIrs)

@@ -205,6 +205,8 @@ void DocumentSave::CompleteHeader()
     if (IsInvoice()) {
         fat.Ust.KdvOranlari = VatByRate(fat, given);
         fat.Ust.HesapKurali = SavedRules(AmountRules(fat));
+    } else if (!IsReturn(fat.Ust.Tipi)) {  // the settings of the day on which it is billed
+        fat.Ust.HesapKurali.clear();
     }
     KeepCostVatRates(fat);
     HandFreightToCarrier(fat);

@@ -81,6 +81,14 @@ void InDollars(TGnlFat& w)
         line->STra_DOVTIP = 1, line->STra_DOVFIAT = line->STra_BF / 40;
 }
 void ForCash(TGnlFat& w) { w.Ust.Tipi = ftKapali, w.Ust.KasaKodu = QString("00"); }
+void ReturnByOtherRules(TGnlFat& w)  // VAT went off first when the goods were sold
+{
+    w.Ust.Tipi = ftIade;
+    w.Ust.KDV_Dahilmi = true;
+    w.Ust.HesapKurali = "EHHHH0";
+    w.FGnlKalemler.IlkKalem()->Isk_Flag = itTutar;
+    w.FGnlKalemler.IlkKalem()->STra_SatIsk = 10;
+}
 void Noted(TGnlFat& w) { w.FGnlKalemler.IlkKalem()->KalemSatirAc.Aciklamalar[1] = "kırılır"; }
 
 const TCase kCases[] = {{"discounts", nullptr, Discounts}, {"prices with VAT", nullptr, WithVat},
@@ -92,7 +100,8 @@ const TCase kCases[] = {{"discounts", nullptr, Discounts}, {"prices with VAT", n
     {"in the ledger", nullptr, InLedger, afAIrs},
     {"export", "ihrexportmik='H', tecterkdvkodu='391-01-001', borclukdvkodu='191-01-020'", ForExport},
     {"dollars", "doviz_takip='E'", InDollars}, {"cash", nullptr, ForCash}, {"notes", "c_yedek3='E'", Noted},
-    {"return", nullptr, [](TGnlFat& w) { w.Ust.Tipi = ftIade; }}};
+    {"return", nullptr, [](TGnlFat& w) { w.Ust.Tipi = ftIade; }},
+    {"return by other rules", nullptr, ReturnByOtherRules}};
 
 QString Books()
 {
