@@ -79,7 +79,7 @@ private:
     bool Renumbered() const { return u.FatIrs_No != old.FatIrs_No; }
     bool Reassigned() const { return account != oldAccount; }
     bool TakeCustomer();
-    bool HasEDocument() const;
+    bool EDocumentForbids() const;
     struct TBond {
         const char* table;
         QString lines;
@@ -159,7 +159,7 @@ bool KeyChange::Allowed()
         return false;
     if (fat.DepoOnay())
         return Refuse(fat, Msg(9753, "An approved transfer cannot change."));
-    if (HasEDocument())
+    if (EDocumentForbids())
         return Refuse(fat, old.FatIrs_No + ' ' + Msg(9752, "was sent to the tax office. Its number"));
     if (!Reassigned())
         return true;
@@ -179,7 +179,7 @@ static bool IsSameTaxpayer(const TCariMas& one, const TCariMas& other)
 }
 
 // What the tax office has keeps its number and its buyer, whoever asks. An invoice may move between his accounts.
-bool KeyChange::HasEDocument() const
+bool KeyChange::EDocumentForbids() const
 {
     return !EfatDurumKontrol(fat, poChange).text.isEmpty()
         && (Renumbered() || u.Gib_Fatirs_No != old.Gib_Fatirs_No || !fat.IsFatura()
@@ -403,12 +403,12 @@ void KeyChange::Run()
     // An order is held before its deliveries, and returns and invoices before what they name.
     const bool heldFirst = fat.IsSiparis() || fat.IsTalepTeklif();
     if (!heldFirst)
-        RaiseThoseThatName(old);
+        MakeStaleThoseThatName(old);
     if (old.FtIrSip == afAIrs)
         HoldInvoicesThatBill(u, wanted.papers);  // the right number may be one that they name
     LockStoredDocument(fat, old);
     if (heldFirst)
-        RaiseThoseThatName(old);
+        MakeStaleThoseThatName(old);
     HoldWaybillsAndLines(fat, old);
     TakeNumber();
     MoveDocumentKey(fat, old, u);

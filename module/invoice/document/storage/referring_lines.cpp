@@ -65,7 +65,7 @@ QString WeighingsOf(const TUstBilgiler& document)
                              " w.fatirs_no=irsaliye_no and w.cari_kodu=tbltartimblg.cari_kodu)"));
 }
 
-void RaiseThoseThatName(const TUstBilgiler& document)
+void MakeStaleThoseThatName(const TUstBilgiler& document)
 {
     const TAltFat kind = document.FtIrSip;
     if (kind == afSSip)

@@ -20,7 +20,7 @@ QString WeighingsOf(const TUstBilgiler& document);   // in TBLTARTIMBLG: its sli
 
 // Before a document gets another key: whoever has one of those that name it on his screen reads it again before he
 // saves. He would write the old key back.
-void RaiseThoseThatName(const TUstBilgiler& document);
+void MakeStaleThoseThatName(const TUstBilgiler& document);
 
 // Deleted documents that name it find it when they are restored. Of a document that was deleted itself, only those that
 // were deleted before it: the others may mean one that had its number since.

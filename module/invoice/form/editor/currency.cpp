@@ -120,21 +120,28 @@ void TCurrencyFields::Follow()
         TakePriceAtRate();
 }
 
+// 3.400 lira of 100 dollars: 34. Nobody has typed another one since the line was stored.
+bool TCurrencyFields::ShowsStoredRate() const
+{
+    const TGnlKalem& stored = form.FEskiKalem;
+    return form.DovKur && !stored.FiyatEsasi.isNull() && stored.STra_DOVTIP == row.Integer("STHAR_DOVTIP")
+        && form.DovKur->AsFloat()
+        == RoundToDecimals(stored.STra_BF / ForeignPriceOf(*GnlFat, stored), GnlFat->NDSVal[ndstKur]);
+}
+
 // Who types the currency or a price of a line again means the rate of its day as it is by now. One that was typed, or
 // agreed elsewhere, stays.
 bool TCurrencyFields::RenewRate()
 {
     const TGnlKalem& before = form.FEskiKalem;
-    if (!form.DovKur || before.FiyatEsasi.isNull() || before.STra_DOVTIP != row.Integer("STHAR_DOVTIP")
-        || IsAgreedElsewhere(*GnlFat, before)
-        || form.DovKur->AsFloat()
-            != RoundToDecimals(before.STra_BF / ForeignPriceOf(*GnlFat, before), GnlFat->NDSVal[ndstKur]))
+    if (!ShowsStoredRate() || IsAgreedElsewhere(*GnlFat, before))
         return false;
     const QString shown = form.DovKur->Text();
     form.RateOfDay = {};
     if (const double rate = RateOfLine(); rate > 0)
         form.DovKur->SetFloat(rate);
-    return form.DovKur->Text() != shown || before.FiyatEsasi == PriceBasis::Other;  // by the rate of that one, too
+    // A price that was said in a third currency goes by the rate of that one, too.
+    return form.DovKur->Text() != shown || before.FiyatEsasi == PriceBasis::Other;
 }
 
 void TCurrencyFields::TakePriceAtRate()
@@ -345,8 +352,8 @@ TListPrice TCurrencyFields::KeptPrice(const TListPrice& said, bool isListed)
 
 void TCurrencyFields::DovKurEnter(TComponent*) { Follow(); }
 
-// The local price is the foreign one times the rate. Where neither was typed, the one that came with them stays to
-// the last decimal, and their rate is not offered again.
+// The user leaves the foreign price or the rate: the price in lira is one times the other. Where neither was typed, the
+// lira that came with them stay to the last decimal, and their rate is not offered again.
 void TCurrencyFields::DovFiyatExit(TComponent* Sender)
 {
     if (Sender == form.DovFiyat)
@@ -369,10 +376,13 @@ void TCurrencyFields::DovFiyatExit(TComponent* Sender)
         RenewRate();
     Follow();
     const double rate = TextToFloat(form.DovKur->Text()), foreign = row.Number("STHAR_DOVFIAT");
-    const bool untouched = foreign != 0 && RoundToDecimals(foreign - form.PriceOfRate, 9) == 0
+    const bool asTheyCame = foreign != 0 && RoundToDecimals(foreign - form.PriceOfRate, 9) == 0
         && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == rate;
-    if (typed || !untouched) {
-        foreign == 0 && !typed ? TakeSaidPrice({row.Number("STHAR_BF")}) : TakePriceAtRate();
+    if (typed || !asTheyCame) {
+        if (foreign == 0 && !typed)
+            TakeSaidPrice({row.Number("STHAR_BF")});
+        else
+            TakePriceAtRate();
         form.LastRate = {currency, rate, RateDay(), RateCustomer()};
     }
     if (typed && foreign == 0)
@@ -396,7 +406,9 @@ void TCurrencyFields::dovOTVFiyatExit(TComponent*)
 
 // ---- Price in lira, and the day of the rates
 
-// Price, rate and foreign price hang together: the one that the user chose gives way.
+// Lira, rate and foreign price hang together. This one gives way to the others: the order of the items in the header.
+enum GivesWay { ForeignPrice, Rate, Lira };
+
 void TCurrencyFields::TakePriceInLira(bool typed)
 {
     const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"),
@@ -406,12 +418,12 @@ void TCurrencyFields::TakePriceInLira(bool typed)
     if (!typed && !row.IsNew() && price == form.FEskiKalem.STra_BF
         && foreign == form.FEskiKalem.STra_DOVFIAT)  // nothing was typed
         return;
-    switch (form.Sabitle ? form.Sabitle->ItemIndex() : 0) {
-    case 1:
+    switch (form.Sabitle ? form.Sabitle->ItemIndex() : ForeignPrice) {
+    case Rate:
         if (foreign != 0)
             form.DovKur->SetFloat(price / foreign);
         break;
-    case 2: break;
+    case Lira: break;
     default:
         if (!typed  // the price may have come from it
             && RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])

@@ -33,6 +33,7 @@ public:
     void TakeSaidPrice(const TListPrice& said);  // at the rate in its field
     void ShowBasis(const TListPrice& price);     // in the row: what was said of it, and in which currency
 private:
+    bool ShowsStoredRate() const;
     bool IsOfLine(const TKnownRate& known) const;  // of its currency, day and customer
     QString RateCustomer() const;
     TListPrice SaidBefore();
