@@ -203,15 +203,17 @@ void TCurrencyFields::ShowBasis(const TListPrice& price)
 static const TSpecialParam lockedForeignPriceCounts{
     "FATURA", "DOVTLFIYATHESAPLA", 43633, "Stored lines work out the price in lira from the foreign one"};
 
-// What was said of a price stays in another currency: lira, also typed ones, of a customer who keeps a currency, and
-// the dollars of a list. Dollars that somebody typed are meant in the new one. None: that is so.
+// "Said" is the price that somebody or a list named, in the currency in which he named it (lines/list_prices.h); the
+// others are worked out of it. What was said of a price stays in another currency: lira, also typed ones, of a customer
+// who keeps a currency, and the dollars of a list. Dollars that somebody typed are meant in the new one. None: that is
+// so.
 TListPrice TCurrencyFields::SaidBefore()
 {
     TGnlKalem before = form.Line->Record();
     before.STra_DOVTIP = form.fTempDovTip;
     if (!before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign && !before.HasTypedPrice())
         return SaidPrice(*GnlFat, before);
-    const bool typed = form.Prices->IsTyped(before);
+    const bool typed = form.Prices->IsTyped(before);  // no basis was noted: who gave the price tells it
     if (form.fTempDovTip > 0)
         return typed ? TListPrice() : TListPrice{before.STra_DOVFIAT, form.fTempDovTip};
     return KeepsCurrency(GnlFat->Ust.Cari) && before.STra_DOVFIAT == 0 && typed
@@ -334,7 +336,8 @@ void TCurrencyFields::TakeAnother(int currency)
 //                                            a list names the new one    none does
 //     lira that were said (SaidBefore)       those lira                  those lira
 //     what was said in a currency            the list                    what was said
-//     other lira                             the list                    those lira
+//     lira of a list, or typed for a
+//     customer who keeps no currency         the list                    those lira
 //     typed in the currency that it leaves   the list                    the same figure
 //
 // None: the list, or the figure that stands there.
@@ -352,8 +355,7 @@ TListPrice TCurrencyFields::KeptPrice(const TListPrice& said, bool isListed)
 
 void TCurrencyFields::DovKurEnter(TComponent*) { Follow(); }
 
-// The user leaves the foreign price or the rate: the price in lira is one times the other. Where neither was typed, the
-// lira that came with them stay to the last decimal, and their rate is not offered again.
+// The user leaves the foreign price or the rate.
 void TCurrencyFields::DovFiyatExit(TComponent* Sender)
 {
     if (Sender == form.DovFiyat)
@@ -371,7 +373,19 @@ void TCurrencyFields::DovFiyatExit(TComponent* Sender)
         return form.RefuseField(form.DovKur, 21900);
     if (Sender == form.DovFiyat && form.PriceEntryAllowed())
         form.FYeniKalemdeFiyatiBozma = false;
-    const bool typed = Sender == form.DovFiyat && row.TakeTyped("STHAR_DOVFIAT");
+    SettlePrices(Sender == form.DovFiyat && row.TakeTyped("STHAR_DOVFIAT"));
+    form.YDovtip = int16_t(currency);
+    form.Price->ShowAmount();
+    if (Sender == form.DovFiyat)
+        form.Kosullar->TakeTermsOfPrice();
+}
+
+// The foreign price was typed: lira are that times the rate, which is renewed if it was the stored one.
+// Another rate:                lira are the foreign price times it. Where there are lira alone, the foreign price
+// follows. Neither:                     all three stay, the lira to the last decimal, and their rate is not offered
+// again.
+void TCurrencyFields::SettlePrices(bool typed)
+{
     if (typed)
         RenewRate();
     Follow();
@@ -383,14 +397,10 @@ void TCurrencyFields::DovFiyatExit(TComponent* Sender)
             TakeSaidPrice({row.Number("STHAR_BF")});
         else
             TakePriceAtRate();
-        form.LastRate = {currency, rate, RateDay(), RateCustomer()};
+        form.LastRate = {row.Integer("STHAR_DOVTIP"), rate, RateDay(), RateCustomer()};
     }
     if (typed && foreign == 0)
         row.Type("STHAR_BF", 0);  // it costs nothing in lira, either
-    form.YDovtip = int16_t(currency);
-    form.Price->ShowAmount();
-    if (Sender == form.DovFiyat)
-        form.Kosullar->TakeTermsOfPrice();
 }
 
 void TCurrencyFields::dovOTVFiyatExit(TComponent*)
@@ -406,7 +416,7 @@ void TCurrencyFields::dovOTVFiyatExit(TComponent*)
 
 // ---- Price in lira, and the day of the rates
 
-// Lira, rate and foreign price hang together. This one gives way to the others: the order of the items in the header.
+// Lira, rate and foreign price hang together. The document's field Sabitle names the one that is worked out anew.
 enum GivesWay { ForeignPrice, Rate, Lira };
 
 void TCurrencyFields::TakePriceInLira(bool typed)
@@ -423,7 +433,7 @@ void TCurrencyFields::TakePriceInLira(bool typed)
         if (foreign != 0)
             form.DovKur->SetFloat(price / foreign);
         break;
-    case Lira: break;
+    case Lira: break;  // when the foreign price or the rate is left
     default:
         if (!typed  // the price may have come from it
             && RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])

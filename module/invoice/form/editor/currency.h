@@ -37,6 +37,7 @@ private:
     bool IsOfLine(const TKnownRate& known) const;  // of its currency, day and customer
     QString RateCustomer() const;
     TListPrice SaidBefore();
+    void SettlePrices(bool typed);
     void TakePriceAtRate();
     void TakeRenewedRate();
     bool MayStand(int currency);
