@@ -380,10 +380,11 @@ void TCurrencyFields::DovFiyatExit(TComponent* Sender)
         form.Kosullar->TakeTermsOfPrice();
 }
 
-// The foreign price was typed: lira are that times the rate, which is renewed if it was the stored one.
-// Another rate:                lira are the foreign price times it. Where there are lira alone, the foreign price
-// follows. Neither:                     all three stay, the lira to the last decimal, and their rate is not offered
-// again.
+// What changed decides:
+//
+//     the foreign price   lira are that times the rate, which is renewed if it was the stored one
+//     the rate            lira are the foreign price times it; where there are lira alone, the foreign price follows
+//     neither             all stay, the lira to the last decimal, and their rate is not offered again
 void TCurrencyFields::SettlePrices(bool typed)
 {
     if (typed)
