@@ -284,7 +284,7 @@ std::unique_ptr<TGnlFat> KeyChange::UnderNewKey() const
 {
     auto read = std::make_unique<TGnlFat>(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
     TGnlFat& moved = *read;
-    for (QChar PARAM::*asks :  // nobody is: it is paid as it was
+    for (QChar PARAM::*asks :  // about payments, never: it stays paid as it was
         {&PARAM::HIZLITAHSILAT, &PARAM::HIZLIODEME, &PARAM::MuhtelifHizliTahsilat, &PARAM::ALISIADEDET})
         moved.Prm.*asks = 'H';
     if (!moved.BulVeGetir(old.FtIrSip, u.FatIrs_No, u.Cari.Kod, true, false, false) || !moved.KalemleriGetir(false))
@@ -315,6 +315,7 @@ void KeyChange::FollowNewCustomer(TGnlFat& moved) const
         terms.FollowDiscounts();
         terms.GiveGifts();
     }
+    // Whose terms a paid document keeps. That is forgotten when it returns to him.
     if (const QString first = HeaderJson(moved.Ust)[PaidOnTermsOf].toString(old.Cari.Kod);
         isPaid && TakesHeaderJson(moved.Ust))
         SetHeaderJson(moved.Ust, PaidOnTermsOf, moved.Ust.Cari.Kod == first ? QJsonValue() : QJsonValue(first));

@@ -489,7 +489,8 @@ void TCurrencyFields::ShowRate(const QString& text)
 
 // ---- Which fields are open
 
-bool TCurrencyFields::IsClosed(bool foreign) const
+// The field takes no currency. Where prices come from lists alone it is closed for all, and foreign goods keep theirs.
+bool TCurrencyFields::StaysInLira(bool foreign) const
 {
     return !form.DovTip->Enabled() && !RecordTreeHasCode(form.DovTip, &form.NFDList)
         && (!foreign || form.PriceEntryAllowed());
@@ -504,7 +505,7 @@ void TCurrencyFields::OpenFields()
     for (TWinControl* field : std::initializer_list<TWinControl*>{
              form.DovFiyat, form.DovKur, IsGumusTevkifatDovizliOzelFiyat() ? form.dovOTVFiyat.get() : nullptr})
         ApplyControlRight(field, form.DovTip->Enabled(), &form.NFDList);
-    if (!IsClosed(foreign))
+    if (!StaysInLira(foreign))
         return;
     ShowRate("0");
     if (form.dovOTVFiyat)

@@ -14,10 +14,10 @@ struct TListPrice;
 class TCurrencyFields : public TEditorFields {
 public:
     explicit TCurrencyFields(TGnlFatFrm& entry);
-    bool IsOfLines() const;             // lines of this document may name one
-    void Follow();                      // another one stands in the row
-    bool IsClosed(bool foreign) const;  // to a line whose goods are priced in a foreign one, or in lira
-    void OpenFields();                  // for the goods that the line has got
+    bool IsOfLines() const;                // lines of this document may name one
+    void Follow();                         // another one stands in the row
+    bool StaysInLira(bool foreign) const;  // the line, whose goods may be priced in a foreign one
+    void OpenFields();                     // for the goods that the line has got
     void DovFiyatExit(TComponent* field);
 
     QDateTime RateDay() const;

@@ -165,8 +165,8 @@ void TEditedPrice::TakeOfStock()
     *form.FiyManObj = now.Listed(asked, offer);
     form.Kosuldetay = offer.row;
     const TListPrice& price = offer.price;
-    const bool isClosed = form.DovTip && form.Currency->IsClosed(line.DOVTIP > 0 || price.currency > 0);
-    Offer(price, form.Currency->IsOfLines() && !isClosed);
+    const bool staysInLira = form.DovTip && form.Currency->StaysInLira(line.DOVTIP > 0 || price.currency > 0);
+    Offer(price, form.Currency->IsOfLines() && !staysInLira);
     if (!form.DovTip)
         return;
     form.Currency->OpenFields();
@@ -174,7 +174,7 @@ void TEditedPrice::TakeOfStock()
         form.Currency->Follow();
         form.Currency->TakeSaidPrice({price.said, price.saidIn});
     }
-    if (GnlFat->Ust.Tipi == ftIhracat && form.YDovtip && !isClosed && !OnlyMoves(*GnlFat))  // they have one currency
+    if (GnlFat->Ust.Tipi == ftIhracat && form.YDovtip && !staysInLira && !OnlyMoves(*GnlFat))  // they have one currency
         TakeCurrency(form.YDovtip);
 }
 

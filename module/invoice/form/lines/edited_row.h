@@ -26,8 +26,9 @@ struct TEditedRow {
         const TField* field = q.FindField(column);
         return field ? field->AsDateTime() : QDateTime();
     }
+    // The program says it, its user does, or it is the same in another unit and who said it says it still
+    // (typed_field.h).
     void Set(const char* column, const QVariant& value) const { q.SetFieldValueX(column, value); }
-    // typed_field.h
     void Type(const char* column, const QVariant& value) const
     {
         if (TField* field = q.FindField(column))
