@@ -308,7 +308,8 @@ bool IsMadeOfOthers(const TGnlFat& document, const TGnlKalem& line)
 bool CostsAsLastBought(const TGnlFat& document, const TGnlKalem& line)
 {
     const bool asListed = document.Prm.ALIS_FIATI == 'E' && CardPriceOf(line, 1) > 0;
-    if (line.SONGIRBFIAT == 0 || line.STra_DOVTIP || asListed || line.HasTypedPrice() || IsMadeOfOthers(document, line))
+    if (line.SONGIRBFIAT == 0 || line.STra_DOVTIP || asListed || WhoSaidPrice(line) == SaidBy::User
+        || IsMadeOfOthers(document, line))
         return false;
     const double last = PriceInTermsOf(document, line, line.SONGIRBFIAT, PriceHolds::NoTax, line.STra_KDV);
     return RoundToDecimals(document.FiyatYuvarla(line.STra_BF) - document.FiyatYuvarla(last), 8) == 0;
