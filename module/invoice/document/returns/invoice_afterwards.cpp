@@ -194,8 +194,8 @@ void CheckHoldsReturnedGoods(TGnlFat& invoice, const TKalemListesi& priced)
     const bool variants = q.FindField("YAPKOD");
     for (q.First(); !q.Eof(); q.Next()) {
         const QString stock = q.FieldByName("STOK_KODU").AsString();
-        TGoods& goods = before[stock].emplace_back(StoredGoods(
-            stock, known.KDV != 0 ? q.FieldByName("STHAR_KDV").AsFloat() : 0, priceDecimals, [&](const char* column) {
+        TGoods& goods = before[stock].emplace_back(
+            StoredGoods(stock, q.FieldByName("STHAR_KDV").AsFloat(), priceDecimals, [&](const char* column) {
                 const TField* field = q.FindField(
                     qstrcmp(column, "net") ? column : "STHAR_NF");  // near enough to ask further
                 return field ? field->AsFloat() : 0;

@@ -35,6 +35,13 @@ static void SetSpecialTax(TGoods& goods, int flag, double taxOfPiece, double tax
 
 int UnitOf(const TGnlKalem& line) { return std::max<int>(line.Olcubr, 1); }
 
+// An invoice without VAT may have lines with a rate, as an import has. That of an exchange may add up to 0.
+static bool IsTaxed(const TGnlFat& document)
+{
+    return document.Ust.KDV != 0
+        || std::ranges::any_of(document.FGnlKalemler.KlmList(), [](const auto& line) { return line->STra_GCMIK < 0; });
+}
+
 TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
 {
     TGoods goods{.stock = line.STra_KOD,
@@ -48,19 +55,18 @@ TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line)
         .pieces = line.KoliStok ? (long double)line.STra_GCMIK2 + line.KKMalF
                                 : (long double)line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik,
         .free = line.KoliStok ? line.KKMalF : line.STra_MALFISK};
-    const double vat = document.Ust.KDV != 0 ? line.STra_KDV : 0,
+    const double vat = IsTaxed(document) ? line.STra_KDV : 0,
                  withheld = line.KalemDetay.StopajTutar != 0 ? line.KalemDetay.StopajOran : 0;
     SetValue(goods, line.STra_NF, line.Yed_Bf, line.STra_DOVFIAT, vat - withheld, document.NDSVal[ndstFiyat]);
     SetSpecialTax(goods, line.OtvFlag, line.SpecialTaxOfPiece, vat - withheld);
     return goods;
 }
 
-SqlPiece StoredColumns()
+SqlPiece StoredColumns(const char* isTaxed)
 {
-    return {
-        Sql("l.*, %1 net, case when h.kdv<>0 then l.sthar_kdv else 0 end-case when d.stopajtutar<>0 then d.stopajoran "
-            "else 0 end taxes",
-            NetPriceOf("l"))};
+    return {Sql("l.*, %1 net, case when %2 then l.sthar_kdv else 0 end-case when d.stopajtutar<>0 then d.stopajoran "
+                "else 0 end taxes",
+        NetPriceOf("l"), SqlPiece{isTaxed})};
 }
 
 TGoods StoredGoods(const QString& stock, double taxes, int decimals, const std::function<double(const char*)>& number)
@@ -309,7 +315,7 @@ static QString LinesAbout(const TAsking& asking, const SqlPiece& named, const QS
     const QString billed = Sql("select h.fatirs_no, 'billed' side, l.sira place, null::int corrected, false sent, %1"
                                " from n h join tblsthar l on %2 and l.stok_kodu in %3"
                                " left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1",
-        columns, LinesOfHeader("l", "h"), stocks);
+        StoredColumns("h.is_taxed"), LinesOfHeader("l", "h"), stocks);
     const QString returned = Sql("select n.fatirs_no, case when (l.sube_kodu,l.sthar_ftirsip,l.fisno)=(%1,%2,%3)"
                                  " then 'stored' else 'returned' end, d.iadesirano, null, %4, %5 from n %6",
         asking.branch, AltFatKod[asking.own], asking.number, WentOut("h"), columns,
@@ -318,9 +324,11 @@ static QString LinesAbout(const TAsking& asking, const SqlPiece& named, const QS
                                  " then 'dearer' else 'cheaper' end, null, case when m.ftirsip=n.ftirsip then"
                                  " d.iadesirano end, false, %1 from n %2",
         columns, LinesOfDifferences(stocks));
-    return Sql("with n as (select distinct on (fatirs_no) * %1 %2) %3 union all %4 union all %5"
-               " order by place, inckeyno",
-        named, OwnFirst(asking), SqlPiece{billed}, SqlPiece{returned}, SqlPiece{repriced});
+    // the VAT of an exchange may add up to 0
+    return Sql("with n as (select distinct on (fatirs_no) *, kdv<>0 or exists (select from tblsthar back where %6 and"
+               " back.sthar_gcmik<0) is_taxed %1 %2) %3 union all %4 union all %5 order by place, inckeyno",
+        named, OwnFirst(asking), SqlPiece{billed}, SqlPiece{returned}, SqlPiece{repriced},
+        LinesOfHeader("back", "tblfatuirs"));
 }
 
 // Costs that an import has borne since are not part of what was paid for it.

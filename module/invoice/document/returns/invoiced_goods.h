@@ -71,7 +71,7 @@ int UnitOf(const TGnlKalem& line);
 TGoods GoodsOf(const TGnlFat& document, const TGnlKalem& line);
 // Of a stored line; "number" reads its columns.
 TGoods StoredGoods(const QString& stock, double taxes, int decimals, const std::function<double(const char*)>& number);
-SqlPiece StoredColumns();
+SqlPiece StoredColumns(const char* isTaxed = "h.kdv<>0");
 
 // At several prices the dearest pieces go first: nobody gets more for eight than eight of them can have cost. What was
 // sent has credited no more than that, though the invoice was put right since.
