@@ -166,36 +166,75 @@ static bool CostAlike(const TGoods& a, const TGoods& b)
         <= a.rounding / paidOfA + b.rounding / paidOfB;
 }
 
-std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+namespace {
+// What an invoice has left for goods that name one of its lines.
+struct TLeftAtPrice {
+    TGoodsList left;
+    TGoods named;     // as it was billed
+    QSet<int> alike;  // lines at its price, as those of sets that hold the same goods
+    bool others;      // at another one
+    long double Pieces() const
+    {
+        long double pieces = 0;
+        for (const TGoods& line : left)
+            pieces += alike.contains(line.place) ? line.pieces : 0;
+        return pieces;
+    }
+};
+}
+
+static std::optional<TLeftAtPrice> FindLeftAtPrice(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
 {
     if (!BringsBack(document) || !NamesInvoice(typed))
         return {};
     for (TInvoice& invoice : ReadInvoices(document, {typed.KalemDetay.IadeFaturaNo}, {typed.STra_KOD})) {
-        if (std::ranges::all_of(invoice.billed, [&](const TGoods& line) { return CostAlike(line, invoice.billed[0]); }))
+        const auto own = std::ranges::find(invoice.billed, typed.KalemDetay.IadeSiraNo, &TGoods::place);
+        if (own == invoice.billed.end())
             continue;
-        TakeTyped(invoice, document, typed.STra_KOD, replaced);
-        TGoodsList left = LeftOf(invoice, typed.STra_KOD);
-        const auto named = std::ranges::find(left, typed.KalemDetay.IadeSiraNo, &TGoods::place);
-        if (named == left.end())
-            continue;
-        const TGoods& own = *std::ranges::find(invoice.billed, named->place, &TGoods::place);
-        QSet<int> alike{own.place};  // lines at its price, as those of sets that hold the same goods
+        const auto costsAsOwn = [&](const TGoods& line) { return CostAlike(line, *own); };
+        TLeftAtPrice found{.named = *own, .others = !std::ranges::all_of(invoice.billed, costsAsOwn)};
         for (const TGoods& line : invoice.billed)
-            if (line.variant == own.variant && CostAlike(line, own))
-                alike += line.place;
-        const auto atItsPrice = [&] {
-            long double pieces = 0;
-            for (const TGoods& line : left)
-                pieces += alike.contains(line.place) ? line.pieces : 0;
-            return pieces;
-        };
-        const long double pieces = atItsPrice();
-        TGoods goods = GoodsOf(document, typed);
-        TakeFreePieces(left, goods);
-        if (RoundToDecimals(goods.pieces - atItsPrice(), document.NDSVal[ndstMiktar]) > 0)
-            return TReturnableLine{named->row.key, named->row.branch, double(pieces)};
+            if (line.variant == own->variant && costsAsOwn(line))
+                found.alike += line.place;
+        TakeTyped(invoice, document, typed.STra_KOD, replaced);
+        found.left = LeftOf(invoice, typed.STra_KOD);
+        return found;
     }
     return {};
+}
+
+std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    std::optional<TLeftAtPrice> invoice = FindLeftAtPrice(document, typed, replaced);
+    if (!invoice || !invoice->others)
+        return {};
+    const long double pieces = invoice->Pieces();
+    TGoods goods = GoodsOf(document, typed);
+    TakeFreePieces(invoice->left, goods);
+    if (RoundToDecimals(goods.pieces - invoice->Pieces(), document.NDSVal[ndstMiktar]) <= 0)
+        return {};
+    return TReturnableLine{invoice->named.row.key, invoice->named.row.branch, double(pieces)};
+}
+
+std::optional<TReturnableLine> FindLineWithFree(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced)
+{
+    const std::optional<TLeftAtPrice> invoice = FindLeftAtPrice(document, typed, replaced);
+    if (!invoice || invoice->named.gift)
+        return {};
+    long double paid = 0, free = 0;
+    for (const TGoods& line : invoice->left) {
+        if (line.variant != invoice->named.variant)
+            continue;
+        const long double given = line.gift ? line.pieces : std::min(line.free, line.pieces);
+        free += given;
+        if (invoice->alike.contains(line.place))
+            paid += line.pieces - given;
+    }
+    const int decimals = document.NDSVal[ndstMiktar];
+    const long double beyond = GoodsOf(document, typed).pieces - paid;
+    if (RoundToDecimals(beyond, decimals) <= 0 || RoundToDecimals(beyond - free, decimals) > 0)
+        return {};
+    return TReturnableLine{invoice->named.row.key, invoice->named.row.branch, RoundToDecimals(paid, 8)};
 }
 
 void CheckReturnedGoods(TGnlFat& document, const TKalemListesi& priced, bool withMoney)

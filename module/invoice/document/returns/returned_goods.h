@@ -39,6 +39,10 @@ std::optional<TReturnableLine> FindReturnableLine(
 // The line that the typed goods name, where it has fewer of them left and others of its invoice cost another price.
 std::optional<TReturnableLine> FindExceededLine(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
 
+// The same where the typed goods are more than were paid for at its price, and the others are left as free ones.
+// "left": those that were paid for.
+std::optional<TReturnableLine> FindLineWithFree(TGnlFat& document, const TGnlKalem& typed, const TGnlKalem* replaced);
+
 // What the invoices of a return that was set aside say by now of the general discounts and of the withheld VAT.
 void RenewTermsOfInvoices(TGnlFat& document);
 

@@ -250,6 +250,7 @@ void LineConfirmation::ReadFields()
         f.Gifts->Count(typed, before);
         RefreshLineGekap(f, typed);
     }
+    f.Sources->CountReturned(typed);
     typed.KoliFiyatHesapla = parcel && f.Prices->IsTyped(typed);
 }
 

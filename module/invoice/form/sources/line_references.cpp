@@ -120,6 +120,7 @@ void TLineSources::TakeAsAgreed(std::vector<TGnlKalem>& variants, const TGnlKale
         keepTyped(agreed, &TGnlKalem::STra_KDV);
         keepTyped(agreed, &TGnlKalem::STra_ODEGUN);
         variant = agreed;
+        CountReturned(variant);
     }
 }
 

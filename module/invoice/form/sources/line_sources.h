@@ -72,6 +72,7 @@ public:
 
     // returned_lines.cpp
     void FollowReturnedUnit();
+    void CountReturned(TGnlKalem& typed);  // the free ones among what was typed as any goods
     void CheckReturnedPrice(const TGnlKalem& typed, const TGnlKalem* replaced);
     void StayWithInvoice(const QString& number);  // that the line named: it may have billed its other goods, too
     bool FindSaleAsSent();  // among those that the e-invoice of a return names, once its goods have theirs
@@ -179,6 +180,7 @@ private:
     void TakeReturnedLevy();
     void NameReturnedInvoice(const QString& number, const QDateTime& date, int place);
     bool ReadReturned(const TReturnableLine& source, TGnlFat& invoice, TGnlKalem& billed);
+    bool CostsAsBilled(const TGnlKalem& typed, const TReturnableLine& source);
     bool TakeReturnedLine(const TReturnableLine& source);
     void IadeFatNoExit(TComponent*);
     void IadeFatTarihExit(TComponent*);

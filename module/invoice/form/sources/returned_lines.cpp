@@ -119,6 +119,12 @@ static void KeepGift(TGnlKalem& billed)
     billed.STra_SatIsk = 100;
 }
 
+// Free goods that come back stand in a field of their own.
+static bool CountsFreeApart(const TGnlFatFrm& form, const TGnlKalem& line)
+{
+    return line.KoliStok ? form.KoliMalFazlasi : form.Malfazlasi;
+}
+
 // What was paid for the goods, in the terms of this document, with as many free ones as are typed. False: it is gone.
 bool TLineSources::ReadReturned(const TReturnableLine& source, TGnlFat& invoice, TGnlKalem& billed)
 {
@@ -149,7 +155,7 @@ bool TLineSources::ReadReturned(const TReturnableLine& source, TGnlFat& invoice,
     }
     KeepDiscountRates(billed, invoice.Ust);
     KeepBand(invoice, billed);
-    const bool apart = billed.KoliStok ? form.KoliMalFazlasi : form.Malfazlasi;  // free goods that come back
+    const bool apart = CountsFreeApart(form, billed);
     const double free = billed.STra_MALFISK;
     if (apart)
         billed.STra_MALFISK = (shared - 1) * (billed.STra_GCMIK + billed.Stra_Exportmik);
@@ -164,28 +170,53 @@ bool TLineSources::ReadReturned(const TReturnableLine& source, TGnlFat& invoice,
 }
 
 // Nobody has typed other terms for what comes back. In foreign currency it may have a rate of its own.
-static bool CostsAsBilled(const TGnlKalem& typed, const TGnlKalem& billed, int decimals)
+bool TLineSources::CostsAsBilled(const TGnlKalem& typed, const TReturnableLine& source)
 {
+    TGnlKalem billed = typed;
+    const TAltFat kind = KindOfReturnedInvoice(AltFat);
+    TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, source.branch);
+    if (!ReadReturned(source, invoice, billed))
+        return false;
     const bool foreign = typed.STra_DOVTIP > 0 && typed.STra_DOVFIAT != 0;
     bool same = foreign ? RoundToDecimals(typed.STra_DOVFIAT - billed.STra_DOVFIAT, 8) == 0
-                        : RoundToDecimals(typed.STra_BF - billed.STra_BF, decimals) == 0;
+                        : RoundToDecimals(typed.STra_BF - billed.STra_BF, GnlFat->NDSVal[ndstFiyat]) == 0;
     for (int slot = 1; slot <= 6; slot++)
         same = same && HasDiscount(typed, billed, slot);
     return same;
+}
+
+// Who has only counted what came back has counted the free goods of the invoice, too: eleven are ten and a free one.
+void TLineSources::CountReturned(TGnlKalem& typed)
+{
+    if (!ReturnsGoodsOfInvoice(*GnlFat, typed) || NamesItsSource(AltFat, typed.Irsaliyeno)
+        || !CountsFreeApart(form, typed))
+        return;
+    const TGnlKalem* const replaced = form.FAktifKalem;
+    TGnlKalem counted = typed;
+    if (FreeGoods(typed) != 0) {
+        const bool countedAnew = replaced && Goods(typed) != Goods(*replaced)
+            && FreeGoods(typed) == FreeGoods(*replaced) && WhoSaid(typed, LineTerm::FreeGoods) == SaidBy::Offer;
+        if (!countedAnew)
+            return;
+        TakePieces(counted, Goods(typed), 0);
+    }
+    const auto source = FindLineWithFree(*GnlFat, counted, replaced);
+    if (source && CostsAsBilled(typed, *source))
+        TakePieces(counted, source->left, Goods(counted) - source->left);
+    if (Goods(counted) == Goods(typed) && FreeGoods(counted) == FreeGoods(typed))
+        return;
+    FollowFreeGoods(*GnlFat, counted, PiecesPerPaid(typed));
+    NoteWhoSaid(counted, LineTerm::FreeGoods, SaidBy::Offer);
+    typed = counted;
 }
 
 // A line brings back no more pieces than the one of the invoice whose price it has: the others had another one.
 void TLineSources::CheckReturnedPrice(const TGnlKalem& typed, const TGnlKalem* replaced)
 {
     const auto source = FindExceededLine(*GnlFat, typed, replaced);
-    if (!source)
-        return;
-    TGnlKalem billed = typed;
-    const TAltFat kind = KindOfReturnedInvoice(AltFat);
-    TGnlFat invoice(nullptr, GetFatParam(kind), kind, false, nullptr, source->branch);
-    if (ReadReturned(*source, invoice, billed) && CostsAsBilled(typed, billed, GnlFat->NDSVal[ndstFiyat]))
+    if (source && CostsAsBilled(typed, *source))
         RaiseWarning(Msg(21990, "At this price invoice %1 has %2 of the stock %3 left.")
-                         .arg(billed.STra_FATIRSNO, FormatAmount(source->left), typed.STra_KOD));
+                         .arg(typed.KalemDetay.IadeFaturaNo, FormatAmount(source->left), typed.STra_KOD));
 }
 
 // Goods come back at what was paid for them: price, discounts and VAT of the invoice, and what they cost when they
