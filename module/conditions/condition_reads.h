@@ -11,7 +11,7 @@ constexpr int ByStockFilter = 8, ByPriceGroup = 9;
 QString GroupCode(int kind, const TGnlKalem& line);  // that code of the line's stock
 
 // Discounts by range, as 5 % from 100 pieces on and 8 % from 500. 300 pieces reach the first.
-int ReachedRange(const TRangeIskonto& range, double base);             // 0: none
+int ReachedRange(const TRangeIskonto& range, double base);             // 0: none. -300 pieces come back as 300 go
 double RangeBase(QChar measure, const TGnlKalem& line, double price);  // M: its pieces or their weight; T: their worth
 // A further condition's range joins what stands in its slot. "reached": as above.
 void AddRange(const TRangeIskonto& range, int reached, TIskToplamSekli sum, TIlaveSekli mode, TIskontolar& discounts);

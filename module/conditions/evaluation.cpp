@@ -267,7 +267,7 @@ int ReachedRange(const TRangeIskonto& range, double base)
 {
     if (!range.Varmi || range.HangiIsk < 1 || range.HangiIsk > 6)
         return 0;
-    base = RoundToDecimals(base, 6);  // 100 at 4,35 reach 435
+    base = RoundToDecimals(std::fabs(base), 6);  // 100 at 4,35 reach 435
     for (int i = 3; i >= 1; i--)
         if (range.Degerler[i] > 0 && range.Degerler[i] <= base)
             return i;

@@ -78,9 +78,11 @@ static constexpr double TGnlKalem::*kDiscounts[] = {&TGnlKalem::STra_SatIsk, &TG
 double& LineDiscount(TGnlKalem& line, int slot) { return line.*kDiscounts[slot - 1]; }
 double LineDiscount(const TGnlKalem& line, int slot) { return line.*kDiscounts[slot - 1]; }
 
-// The list that a quantity earns: 1 up to the first step, 4 beyond the third; 0: the row has no steps.
-static int QuantityPriceList(const TKosulDetay& detail, double quantity)
+// The list that a quantity earns: 1 up to the first step, 4 beyond the third; 0: the row has no steps. What a customer
+// gives back against other goods has the price at which so many are sold.
+static int QuantityPriceList(const TKosulDetay& detail, double goods)
 {
+    const double quantity = std::fabs(goods);
     const Numbered<double, 3>& steps = detail.MiktarAraligi;
     if (steps[1] + steps[2] + steps[3] == 0)
         return 0;

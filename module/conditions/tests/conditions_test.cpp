@@ -112,7 +112,8 @@ static void Terms()
         {"GRUP", "STK-003", 10, 0, "", 80},
         {"TUTAR", "STK-001", 10, 0, "0 6", 100},  // 1000 reaches the second range exactly
         {"TUTAR", "STK-001", 5, 0, "0 3", 100}, {"TUTAR", "STK-001", 4.99, 0, "10", 100},
-        {"AGIRLIK", "STK-001", 20, 0, "18", 100},  // 20 pieces weigh 40
+        {"AGIRLIK", "STK-001", 20, 0, "18", 100},   // 20 pieces weigh 40
+        {"AGIRLIK", "STK-001", -20, 0, "18", 100},  // so many come back
         {"AGIRLIK", "STK-001", 9, 0, "10", 100}, {"LIRA", "STK-001", 10, 0, "2.5", 100},
         {"NET", "STK-001", 10, 0, "", 72},                                           // 100 less 10 % less 20 %
         {"FIYAT", "STK-001", 10, 0, "", 85}, {"VADE", "STK-001", 10, 20, "", 99},    // 10 days early at 0.1 % a day
