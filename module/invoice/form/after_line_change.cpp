@@ -70,10 +70,10 @@ static void ShowAmount(TGnlFatFrm& f)
         && std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return line->KoliStok; })) {
         long double own = 0, ownForeign = 0;
         for (const TGnlKalemPtr& line : lines.KlmList())
-            if (line->Koli_Inc == -1) {
+            if (line->IsParcel()) {
                 own += (long double)line->STra_BF * line->STra_GCMIK2;
                 ownForeign += (long double)line->STra_DOVFIAT * line->STra_GCMIK2;
-            } else if (line->Koli_Inc == 0) {
+            } else if (line->IsLoose()) {
                 own += lines.KalemTutar(*line);
                 ownForeign += lines.KalemDovTutar(
                     *line, uint8_t(document.NDSVal[ndstDovTutar]), uint8_t(document.NDSVal[ndstDovFiyat]));

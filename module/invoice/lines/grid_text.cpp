@@ -33,7 +33,7 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
     static const QHash<QString, QString (*)(const TCell&)> kTexts = {
         {"Kod",
             [](const TCell& c) {
-                return c.line.Koli_Inc >= 1 ? ("-- " + c.line.STra_KOD).left(38) : QString(c.line.STra_KOD);
+                return c.line.IsInParcel() ? ("-- " + c.line.STra_KOD).left(38) : QString(c.line.STra_KOD);
             }},
         {"Isim", [](const TCell& c) { return QString(c.line.MALADI); }},
         {"Stoktan_Ayirma", [](const TCell& c) { return Letter(c.line.STra_SIP_TURU); }},

@@ -45,7 +45,7 @@ bool TVatRates::AreImported() const
 // What parcels hold stands after them: the search goes on where the last one was found.
 const TGnlKalem& TVatRates::TaxedAs(const TGnlKalem& line) const
 {
-    if (line.Koli_Inc <= 0)
+    if (!line.IsInParcel())
         return line;
     const TKalemListesi& lines = document.FGnlKalemler.KlmList();
     const auto holds = [&](const TGnlKalemPtr& other) { return other->KoliStok && other->IncKeyNo == line.Koli_Inc; };

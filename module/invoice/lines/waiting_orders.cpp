@@ -21,7 +21,7 @@
 
 static bool NamesNoSource(TAltFat kind, const TGnlKalem& line)
 {
-    return line.STra_SIPNUM.isEmpty() && !NamesItsSource(kind, line.Irsaliyeno) && line.Koli_Inc <= 0 && !line.KoliStok
+    return line.STra_SIPNUM.isEmpty() && !NamesItsSource(kind, line.Irsaliyeno) && !line.IsInParcel() && !line.KoliStok
         && Goods(line) > 0;
 }
 

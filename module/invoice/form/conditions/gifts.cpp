@@ -169,7 +169,7 @@ std::vector<TLineGifts::TDueGift> TLineGifts::Due(const QString& stock)
     double left = 0;
     std::vector<TGnlKalem*> others;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        if (line->Koli_Inc > 0 || IsAgreedElsewhere(*GnlFat, *line) || isOfGroup(line))
+        if (line->IsInParcel() || IsAgreedElsewhere(*GnlFat, *line) || isOfGroup(line))
             continue;
         if (line->STra_KOD != stock && Goods(*line) > 0)
             others.push_back(line.get());

@@ -183,7 +183,7 @@ void TLineExtras::AskMissingSerials(bool ofParcels)
     std::vector<TGnlKalem*> moved;
     QList<int> keys;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
-        if ((line->Koli_Inc > 0 || !ofParcels) && lines.Asked(*line) && SerialQuantityOf(*line) > 0) {
+        if ((line->IsInParcel() || !ofParcels) && lines.Asked(*line) && SerialQuantityOf(*line) > 0) {
             moved.push_back(line.get());
             keys += keyOf(*line);
         }
@@ -255,7 +255,7 @@ QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
     const TSerialLines lines(*GnlFat);
     if (!isNew && lines.Tracked(form.FEskiKalem) && line.STra_KOD != form.FEskiKalem.STra_KOD && !lines.Tracked(line))
         return Msg(2114, "A stock with serials cannot be replaced");
-    if (!lines.Asked(line) || line.Koli_Inc > 0)  // those of a parcel's contents are asked for after it
+    if (!lines.Asked(line) || line.IsInParcel())  // those of a parcel's contents are asked for after it
         return {};
     const QString refusal = GiveSerials(form, lines, line, isNew);
     return refusal.isEmpty() ? FaultOfSerials(lines, line, isNew ? nullptr : &form.FEskiKalem) : refusal;

@@ -294,7 +294,7 @@ void LineConfirmation::StoreParcel()
 bool LineConfirmation::Follow()
 {
     for (int i = firstNew, count = f.KalemSayisi(); stored == Group && i < count; i++)
-        if (f.GnlFat->FGnlKalemler.GetKalem(i)->Koli_Inc <= 0)  // what a parcel holds earns nothing
+        if (!f.GnlFat->FGnlKalemler.GetKalem(i)->IsInParcel())  // what a parcel holds earns nothing
             f.Gifts->AddFor(i);
     if (isNew) {
         const bool isThere = stored == Line || (stored == Parcel && index < f.KalemSayisi());  // it joined no equal one

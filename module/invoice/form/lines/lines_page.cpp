@@ -28,7 +28,7 @@ static void DoForCompanion(TGnlFatFrm& f, int deed, int index)
         return f.Report(Msg(3352, "The line that is to be deleted is not there."));
     if (deed == 10 && f.LineDeletionAllowed(index))
         f.DeleteLine(index);
-    if (deed == 20 && f.FAktifKalem && f.FAktifKalem->Koli_Inc < 1)
+    if (deed == 20 && f.FAktifKalem && !f.FAktifKalem->IsInParcel())
         f.SayfaKontrol->SelectNextPage(true);  // the line is stored on the way
 }
 

@@ -190,7 +190,7 @@ static void TakeBackRows(TGnlFatFrm& f, int parcel)
         f.GridSatiriSil(f.KalemListesi, f.KalemListesi->DataRowCount() - 1);
     if (!count)
         f.GridSatiriSil(f.KalemListesi, 0);
-    for (int i = parcel; i >= 0 && i < count && (i == parcel || lines[size_t(i)]->Koli_Inc > 0); i++)
+    for (int i = parcel; i >= 0 && i < count && (i == parcel || lines[size_t(i)]->IsInParcel()); i++)
         f.KalemiGrideYaz(lines[size_t(i)].get(), false, f.LineRowText(*lines[size_t(i)]), false);
 }
 
@@ -214,7 +214,7 @@ void ShowRefusedLine(TGnlFatFrm& f, const TGnlKalem& typed, int index)
 bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
 {
     TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
-    if (!line || (line->Koli_Inc > 0 && !parcelAllowed) || Locks->IsMadeForBranch())
+    if (!line || (line->IsInParcel() && !parcelAllowed) || Locks->IsMadeForBranch())
         return false;
     if ((IsOrder(GnlFat->Ust.FtIrSip) || IsRequestOrOffer(GnlFat->Ust.FtIrSip)) && line->STra_HTUR == 'K') {
         StartNewLine();

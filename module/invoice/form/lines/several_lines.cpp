@@ -103,7 +103,7 @@ bool TGnlFatFrm::AddCombinationLines()
 // Their costs go by the day on which they came.
 bool TGnlFatFrm::DivideByDelivery(const TGnlKalem& typed)
 {
-    if (KalemQ->State() == dsInsert || !CameWithEInvoice(*GnlFat, FEskiKalem) || typed.KoliStok || typed.Koli_Inc > 0
+    if (KalemQ->State() == dsInsert || !CameWithEInvoice(*GnlFat, FEskiKalem) || typed.KoliStok || typed.IsInParcel()
         || !typed.Irsaliyeno.isEmpty() || typed.Seriler || FreeGoods(typed) != 0)
         return false;
     TGnlKalem counted = typed;

@@ -52,7 +52,7 @@ void TGnlFatFrm::KalemEkleDuzelt(TGnlKalem& line, TXQuery*, bool isNew)
     }
     YeniKalemEklendi = true;
     FGrpIskYansitildi = FGrpIskYansitildi && !isNew && (Edit->IsOpen() || HasGroupTerms(*GnlFat));
-    if (isNew && line.Koli_Inc <= 0 && (!FirstNewLine || line.Sira < FirstNewLine))
+    if (isNew && !line.IsInParcel() && (!FirstNewLine || line.Sira < FirstNewLine))
         FirstNewLine = line.Sira;
     FOnAfterItemSuccessSave(this);
     FOnAfterItemSave(this);

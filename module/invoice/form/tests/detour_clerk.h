@@ -91,7 +91,7 @@ private:
     {
         std::vector<int> places;
         for (int i = 0; form && i < form->KalemSayisi(); i++)
-            if (const TGnlKalem& line = *form->GnlFat->FGnlKalemler.GetKalem(i); line.Koli_Inc <= 0 && Goods(line) != 0)
+            if (const TGnlKalem& line = *form->GnlFat->FGnlKalemler.GetKalem(i); !line.IsInParcel() && Goods(line) != 0)
                 places.push_back(i);
         return places;
     }

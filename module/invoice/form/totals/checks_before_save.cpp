@@ -222,7 +222,7 @@ static bool ConfirmsMoreThanRest(const TGnlFat& waybill)
 {
     std::map<QString, double> goods;
     for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
-        if (line->Koli_Inc <= 0)
+        if (!line->IsInParcel())
             goods[line->STra_KOD] += Goods(*line) + FreeGoods(*line);
     QStringList more;
     for (const TPartlyBilled& each : PartlyBilled(waybill))

@@ -177,13 +177,13 @@ void DocumentSave::InsertNewLines()
         Store(true);
         if (fat.fEnableBatchInsUpd) {
             batch.AddToExpressionList(keepsKey);
-            if (line->Koli_Inc == -1 && given[i]->IncKeyNo)
+            if (line->IsParcel() && given[i]->IncKeyNo)
                 batch.AddToExpressionList(
                     KeepKey(parcels[given[i]->IncKeyNo] = declare("KOLIINCKEYNO" + QString::number(parcels.size())),
                         sequence, kind));
             batch.fVarForInckeyNO = variable;
         } else {
-            const int parcel = line->Koli_Inc == -1 ? given[i]->IncKeyNo : 0;
+            const int parcel = line->IsParcel() ? given[i]->IncKeyNo : 0;
             line->IncKeyNo = q.LastRecordId;
             for (const TGnlKalemPtr& member : fat.FGnlKalemler.YedKlmList())
                 if (parcel && member->Koli_Inc == parcel)  // the contents of a parcel name its line
@@ -236,7 +236,7 @@ void DocumentSave::TakeKeys()
             Refuse(copy.STra_KOD + ' ' + Msg(1742, "has no row after the save."));
         if (!IsNew(*all.YedKlmList()[i]))
             continue;
-        if (copy.Koli_Inc == -1 && copy.IncKeyNo && !IsCounterpart())
+        if (copy.IsParcel() && copy.IncKeyNo && !IsCounterpart())
             parcels.insert(copy.IncKeyNo, key);
         taken.insert(key, {IsCounterpart() ? copy.IncKeyNo2 : copy.IncKeyNo, copy.KalemFlag});
         all.YedKlmList()[i]->IncKeyNo = key;

@@ -17,7 +17,7 @@ static QString Lines(const TGnlFat& fat)
     QStringList texts;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
         texts += QString("%1%2 %3+%4 %5")
-                     .arg(line->Koli_Inc > 0 ? "-" : "", line->STra_KOD)
+                     .arg(line->IsInParcel() ? "-" : "", line->STra_KOD)
                      .arg(line->KoliStok ? line->STra_GCMIK2 : line->STra_GCMIK)
                      .arg(line->KoliStok ? line->KKMalF : line->STra_MALFISK)
                      .arg(RoundToDecimals(line->STra_BF, 4));

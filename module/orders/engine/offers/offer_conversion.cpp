@@ -90,7 +90,7 @@ void TOfferGroup::Load(const TBilgiGosterData& line)
         Abort();
     TOfferSource& source = SourceOf(line);
     for (const TGnlKalemPtr& each : document->FGnlKalemler.KlmList())
-        source.lines[each->Koli_Inc > 0 ? each->Koli_Inc : each->IncKeyNo].push_back(each.get());
+        source.lines[each->IsInParcel() ? each->Koli_Inc : each->IncKeyNo].push_back(each.get());
     source.document = std::move(document);
 }
 
@@ -143,7 +143,7 @@ void TOfferGroup::TakeLine(
 {
     TakePieces(line, Goods(line) - line.TesMik, FreeGoods(line) - line.TesMFMik);
     const bool nothing = Goods(line) + FreeGoods(line) <= 0;
-    if (nothing && line.Koli_Inc > 0)
+    if (nothing && line.IsInParcel())
         return;
     if (nothing || line.STra_HTUR == 'K')
         RefuseDelivery(from.FatIrs_No, line.STra_KOD);
@@ -195,7 +195,7 @@ void TOfferGroup::Complete(TGnlFat& made)
 {
     const TRateOf rates = RatesOn(made, made.Ust.Tarih);
     for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList())  // asked for in lira, perhaps of somebody else
-        if (!line->KoliStok && line->Koli_Inc <= 0)
+        if (!line->KoliStok && !line->IsInParcel())
             TakeCustomersCurrency(made, *line, rates);
     TCompletion completion(made, {.withholding = tctCalcWithOrderValue, .ofOffers = true});
     completion.AddOnlySource(SourceOf(chosen.front()).document->Ust);
