@@ -193,8 +193,11 @@ void TGivenUpGoods::Take()
     // A saved line that needs more could neither be stored then nor leave its order: he is asked before the save.
     const double needed = TEditedRow{*form.KalemQ}.IsNew() ? 0 : form.Line->Goods();
     for (const auto& [source, openLine] : Open())
-        if (form.Sources->HasField(source) || RoundToDecimals(needed - openLine.Pieces(), 8) <= 0)
+        if (form.Sources->HasField(source) || RoundToDecimals(needed - openLine.Pieces(), 8) <= 0) {
+            if (needed > 0 && needed < openLine.goods)
+                form.QuantityTyped = needed;  // a part stays one: only its code was wrong
             return form.Sources->TakeAgain(source, openLine);
+        }
 }
 
 void TGivenUpGoods::FollowQuantity()
