@@ -437,6 +437,10 @@ TGoodsList LeftOf(const TInvoice& invoice, const QString& stock)
 
 void TakeTyped(TInvoice& invoice, const TGnlFat& document, const QString& stock, const TGnlKalem* replaced)
 {
+    if (ConvertsWaybills(document))
+        for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+            if (line->STra_KOD == stock && line->Irs_Inckeyno > 0)
+                TakeOff(invoice.returned, line->Irs_Inckeyno, GoodsOf(document, *line).pieces);
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (line.get() != replaced && line->STra_KOD == stock && invoice.Is(line->KalemDetay.IadeFaturaNo))
             invoice.returned.push_back(GoodsOf(document, *line));

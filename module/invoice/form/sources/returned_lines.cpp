@@ -185,22 +185,21 @@ bool TLineSources::CostsAsBilled(const TGnlKalem& typed, const TReturnableLine& 
     return same;
 }
 
-// Who has only counted what came back has counted the free goods of the invoice, too: eleven are ten and a free one.
+// Who has only counted what came back has counted the free goods of the invoice, too: eleven are ten and a free one. He
+// counts them anew where he types another quantity; other goods are as many as he had counted.
 void TLineSources::CountReturned(TGnlKalem& typed)
 {
-    if (!ReturnsGoodsOfInvoice(*GnlFat, typed) || NamesItsSource(AltFat, typed.Irsaliyeno)
-        || !CountsFreeApart(form, typed))
+    if (!ReturnsGoodsOfInvoice(*GnlFat, typed) || !CountsFreeApart(form, typed))
         return;
-    const TGnlKalem* const replaced = form.FAktifKalem;
+    const TGnlKalem* const before = form.FAktifKalem;
+    const bool hadCounted = before && FreeGoods(*before) != 0 && WhoSaid(*before, LineTerm::FreeGoods) == SaidBy::Offer,
+               sameNumber = hadCounted && Goods(typed) == Goods(*before),
+               said = FreeGoods(typed) != 0 && (!hadCounted || WhoSaid(typed, LineTerm::FreeGoods) == SaidBy::User);
+    if (said || (sameNumber && typed.STra_KOD == before->STra_KOD))
+        return;
     TGnlKalem counted = typed;
-    if (FreeGoods(typed) != 0) {
-        const bool countedAnew = replaced && Goods(typed) != Goods(*replaced)
-            && FreeGoods(typed) == FreeGoods(*replaced) && WhoSaid(typed, LineTerm::FreeGoods) == SaidBy::Offer;
-        if (!countedAnew)
-            return;
-        TakePieces(counted, Goods(typed), 0);
-    }
-    const auto source = FindLineWithFree(*GnlFat, counted, replaced);
+    TakePieces(counted, Goods(typed) + (sameNumber ? FreeGoods(*before) : 0), 0);
+    const auto source = FindLineWithFree(*GnlFat, counted, before);
     if (source && CostsAsBilled(typed, *source))
         TakePieces(counted, source->left, Goods(counted) - source->left);
     if (Goods(counted) == Goods(typed) && FreeGoods(counted) == FreeGoods(typed))
@@ -388,6 +387,7 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
         {customer, stock, QChar(AltFatKod[KindOfReturnedInvoice(AltFat)]),
             QString::number(NeededSession().Company().IsletmeKodu)});
     request.restriction.And("STHAR_HTUR <> 'E'");  // a price difference holds no goods
+    request.restriction.And("STHAR_GCMIK >= 0");   // what came with an exchange is here already
     if (const QStringList empty = LinesWithNothingLeft(*GnlFat, form.FGnlKalem, form.FAktifKalem); !empty.isEmpty())
         request.restriction.And(Sql("INCKEYNO NOT IN %1", empty));
     if (NeededSession().Company().EsnekYap) {  // who has named the size gets no other one back
