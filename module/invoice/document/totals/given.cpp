@@ -29,8 +29,10 @@ bool IsMoreThanRounding(const TGnlFat& document, long double difference)
 void AddToRates(TGnlFat& document, long double difference)
 {
     while (difference != 0) {
-        TKdvDetay& largest = *std::ranges::max_element(document.Ust.KDVDetay.items, {}, &TKdvDetay::Tutar);
-        const long double taken = std::max(difference, -(long double)largest.Tutar);
+        TKdvDetay& largest = *std::ranges::max_element(
+            document.Ust.KDVDetay.items, {}, [](const TKdvDetay& vat) { return std::fabs(vat.Tutar); });
+        const long double all = -(long double)largest.Tutar,  // more comes back than goes where it is above 0
+            taken = all > 0 ? std::min(difference, all) : std::max(difference, all);
         if (largest.Oran == 0 || taken == 0)
             return;
         largest.Tutar = document.TutarYuvarla(double(largest.Tutar + taken));

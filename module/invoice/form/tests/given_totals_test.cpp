@@ -120,6 +120,11 @@ static void VatOfPaper(TTypingUser& user)
     user.Enter("altm2", "-1\n");
     Save(user);
     ExpectSaved("the same goods again", "903", "0 200.03 -180.03 1020");
+    TenPieces(user, afAFat, "999", "320001");
+    Pieces(user, "-10");  // he takes more back than he brings
+    user.Enter("toplamkdv", "-199,97\n");
+    CHECK(user.Form()->Toplamlar->kdv1->Text() == "-199,97");
+    Save(user);
 }
 
 static void ReturnedGoods(TTypingUser& user)
