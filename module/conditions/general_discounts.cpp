@@ -8,6 +8,7 @@
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/stage.h"
+#include "module/invoice/lines/average_days.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/waybills/waybill_parking.h"
@@ -40,7 +41,7 @@ static double AgreedDays(const TGnlFat& document)
         if (!line->KoliStok)  // what it holds counts
             lines.push_back(line.get());
     const TKosul::TReadTogether together(engine, lines);
-    long double paid = 0, days = 0;
+    TAverageDays days;
     for (const TGnlKalem* line : lines) {
         TGnlKalem agreed = *line;
         if (document.Prm.vade_gun != 'E')
@@ -54,10 +55,9 @@ static double AgreedDays(const TGnlFat& document)
             const double discount = LineDiscount(*line, slot);
             price -= slot == 1 && line->Isk_Flag == itTutar ? discount : price * discount / 100;
         }
-        paid += price * Goods(*line);
-        days += price * Goods(*line) * agreed.STra_ODEGUN;
+        days.Add(price * Goods(*line), agreed.STra_ODEGUN);
     }
-    return paid > 0 ? RoundToDecimals(days / paid, 0) : 0;
+    return days.Whole();
 }
 
 TDiscountBases DiscountBasesOf(const TGnlFat& document, const TDiscountBases& before)

@@ -8,6 +8,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/totals/document_totals.h"
+#include "module/invoice/lines/average_days.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -112,13 +113,10 @@ double TGnlKalemler::ToplamMiktar(QChar HangiMiktar, bool Agirlik) const
 // Weighted by the net amounts of the last calculation.
 double TGnlKalemler::OrtVadeGun() const
 {
-    const auto net = [&](const TGnlKalem& line) { return (long double)line.STra_NF * GCMFMik(line); };
-    double sum = SumOf(FYedekKalemListesi, false, net);
-    if (sum < 0.0001)
-        sum = RoundToDecimals(sum, 0);
-    const double days = SumOf(
-        FYedekKalemListesi, false, [&](const TGnlKalem& line) { return net(line) * line.STra_ODEGUN; });
-    return sum == 0 ? 0 : RoundToDecimals((long double)days / sum, 0);
+    TAverageDays days;
+    for (const TGnlKalemPtr& line : FYedekKalemListesi)
+        days.Add((long double)line->STra_NF * GCMFMik(*line), line->STra_ODEGUN);
+    return days.Whole();
 }
 
 // Special consumption tax: a rate is kept as a fraction of GetOtvOranPayda
