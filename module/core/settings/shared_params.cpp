@@ -85,8 +85,8 @@ const TSpecialParam CompoundInterest{"FATURA", "KOSULBILESIKFAIZ", 43608,
         "TEKLIF", "ISKONTOGUNCELLE", 43627, "Offers keep their general discount 1 when a condition without"},
     RequestDiscountStays{
         "TALEP", "ISKONTOGUNCELLE", 43628, "Requests keep their general discount 1 when a condition without"},
-    ConvertedPriceExact{"FATURA", "DIN_CEV_FIY_DEGISMESIN", 43634,
-        "Prices that are converted from a currency or a unit are", TSpecialParam::Text},
+    PriceStaysWithSize{"FATURA", "DIN_CEV_FIY_DEGISMESIN", 43634, "The price stays when the size of a unit changes.",
+        TSpecialParam::Text},
     PriceFollowsChoice{
         "FATURA", "FIYATGUNCELLE", 43635, "Another kind of price or currency replaces a price that was typed."},
     StoredPriceStays{

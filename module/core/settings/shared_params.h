@@ -19,7 +19,7 @@ extern const TSpecialParam MergesByCondition, MergesNotedLines, NumberMustStay, 
     WaybillsMoveToInvoice, MakesPriceDifferences, PlannedOrdersToo, SourcePriceStays;
 // Conditions and prices
 extern const TSpecialParam CompoundInterest, WastageOfStock, TiedGoodsStayTogether, GroupTermsWhole, DiscountsStay,
-    TermsRenewedAlways, OfferDiscountStays, RequestDiscountStays, ConvertedPriceExact, PriceFollowsChoice,
+    TermsRenewedAlways, OfferDiscountStays, RequestDiscountStays, PriceStaysWithSize, PriceFollowsChoice,
     StoredPriceStays, LastPriceProposed, PricesOfGroup;
 // Ledger and accounts
 extern const TSpecialParam ServiceAccount, ZeroReachesAccount, InvoiceDateOfRecord, VatByProject, SlipsPostedAgain;

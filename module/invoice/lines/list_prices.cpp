@@ -171,8 +171,8 @@ void GivePrice(TGnlKalem& line, const TListPrice& price, double rate, bool keeps
     const TGnlKalemDetay& detail = line.KalemDetay;
     if (foreign && line.Isk_Flag == itTutar && detail.IskontoDovTip == price.currency)  // agreed in that currency
         line.STra_SatIsk = double((long double)detail.Iskonto1DovTut * rate);
-    if (foreign && line.Kul_Mik != 0 && IsGumusTevkifatDovizliOzelFiyat())
-        line.Stra_OTVFiyat = line.KalemDetay.DovOtvFiyat * rate;
+    if (foreign && detail.DovOtvFiyat != 0 && line.Kul_Mik != 0 && IsGumusTevkifatDovizliOzelFiyat())
+        line.Stra_OTVFiyat = detail.DovOtvFiyat * rate;
 }
 
 QStringList StocksOf(const TGnlKalemler& lines)

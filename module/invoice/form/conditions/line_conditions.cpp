@@ -55,7 +55,8 @@ void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
         row.Set(DiscountKindColumn(slot), line.Sat_IskTipleri[slot]);
     }
     if (terms.Discounts[1]) {
-        form.FGnlKalem.Isk_Flag = line.Isk_Flag;
+        TakeDiscount(form.FGnlKalem, line, 1);
+        Put(form.IskDovTip, QString::number(line.KalemDetay.IskontoDovTip));
         form.Discounts->ShowFirst();
         Tick(form.Tutarmi, line.Isk_Flag == itTutar);
     }

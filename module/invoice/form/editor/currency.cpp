@@ -113,7 +113,7 @@ void TCurrencyFields::Follow()
     if (!known) {
         form.RateOf = currency;
         form.PriceOfRate = 0;
-        form.DovKur->SetFloat(RateToOffer());
+        GiveRate(RateToOffer());
     }
     if (row.Number("STHAR_DOVFIAT") != 0
         && (row.Number("STHAR_BF") == 0 || (!known && form.DovFiyat && form.DovFiyat->Enabled())))
@@ -139,20 +139,32 @@ bool TCurrencyFields::RenewRate()
     const QString shown = form.DovKur->Text();
     form.RateOfDay = {};
     if (const double rate = RateOfLine(); rate > 0)
-        form.DovKur->SetFloat(rate);
+        GiveRate(rate);
     // A price that was said in a third currency goes by the rate of that one, too.
     return form.DovKur->Text() != shown || before.FiyatEsasi == PriceBasis::Other;
+}
+
+double TCurrencyFields::ShownRate() const { return form.DovKur ? TextToFloat(form.DovKur->Text()) : 0; }
+
+void TCurrencyFields::GiveRate(double rate)
+{
+    form.DovKur->SetFloat(rate);
+    FollowRate();
+}
+
+// What else was said in the currency of the line: a discount by the piece, and the special price of silver.
+void TCurrencyFields::FollowRate()
+{
+    form.Discounts->FollowRate(ShownRate());
+    if (const double special = form.FGnlKalem.KalemDetay.DovOtvFiyat; special != 0)
+        row.Set("OTVFIYAT", GnlFat->FiyatYuvarla(special * ShownRate()));
 }
 
 void TCurrencyFields::TakePriceAtRate()
 {
     row.Set("FIYATESASI", QString(PriceBasis::Foreign));
-    double price = double((long double)row.Number("STHAR_DOVFIAT") * TextToFloat(form.DovKur->Text()));
-    if (!ConvertedPriceExact.IsOn())
-        price = GnlFat->FiyatYuvarla(price);
-    if (form.FGnlKalem.STra_HTUR == 'E' && price <= 0)
-        price = -price;
-    row.Set("STHAR_BF", GnlPrm->Tl_Yuvarlansin == 'E' ? RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]) : price);
+    const double price = GnlFat->FiyatYuvarla(double((long double)row.Number("STHAR_DOVFIAT") * ShownRate()));
+    row.Set("STHAR_BF", form.FGnlKalem.STra_HTUR == 'E' ? std::abs(price) : price);
 }
 
 void TCurrencyFields::DovTipEnter(TComponent*) { form.fTempDovTip = int16_t(row.Integer("STHAR_DOVTIP")); }
@@ -223,13 +235,14 @@ TListPrice TCurrencyFields::SaidBefore()
 
 void TCurrencyFields::TakeSaidPrice(const TListPrice& said)
 {
-    const double lira = InLira(said), rate = form.DovKur ? TextToFloat(form.DovKur->Text()) : 0;
-    if (rate <= 0)
+    if (!form.DovKur)
         return;
+    const double lira = InLira(said), rate = ShownRate(), foreign = rate > 0 ? lira / rate : 0;  // 0: until it is typed
     row.Restate("STHAR_BF", lira);
-    row.Set("STHAR_DOVFIAT", form.PriceOfRate = lira / rate);
-    ShowBasis(
-        {.price = lira / rate, .currency = row.Integer("STHAR_DOVTIP"), .said = said.price, .saidIn = said.currency});
+    row.Set("STHAR_DOVFIAT", form.PriceOfRate = foreign);
+    if (foreign != 0)
+        ShowBasis(
+            {.price = foreign, .currency = row.Integer("STHAR_DOVTIP"), .said = said.price, .saidIn = said.currency});
 }
 
 void TCurrencyFields::DovTipExit(TComponent*)
@@ -242,10 +255,11 @@ void TCurrencyFields::DovTipExit(TComponent*)
         TakeRenewedRate();
     if (!isAnother && !form.ControlOrderCheck(form.DovTip))  // another one counts whichever way he goes on
         return;
-    if (currency == 0)
-        LeaveInLira();
-    else if (MayStand(currency))
-        TakeForeign(currency);
+    if ((currency || isAnother) && !MayStand(currency))
+        return;
+    if (isAnother && form.fTempDovTip != 0)  // the special price of silver stays what it was worth
+        form.Line->SetSpecialTaxPrice(row.Number("OTVFIYAT"), 0);
+    currency ? TakeForeign(currency) : LeaveInLira();
 }
 
 void TCurrencyFields::TakeRenewedRate()
@@ -278,20 +292,20 @@ void TCurrencyFields::LeaveInLira()
         row.Set("STHAR_BF", price);
 }
 
-// All lines of an export have one currency. 0: there is no other line yet, or they are in lira.
-static int CurrencyOfExport(const TGnlFatFrm& form)
+int TCurrencyFields::OfExport() const
 {
-    const TGnlKalemler& lines = form.GnlFat->FGnlKalemler;
-    const int count = lines.KalemAdedi();
-    const bool isExport = IsTradeKind(form.AltFat) && !IsTransfer(form.AltFat) && form.GnlFat->Ust.Tipi == ftIhracat,
-               hasOthers = count > 1 || (count == 1 && lines.IlkKalem()->STra_KOD != form.FGnlKalem.STra_KOD);
-    return isExport && hasOthers ? lines.IlkKalem()->STra_DOVTIP : 0;
+    if (!IsTradeKind(AltFat) || IsTransfer(AltFat) || GnlFat->Ust.Tipi != ftIhracat)
+        return 0;
+    const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+    const auto other = std::ranges::find_if(
+        lines, [this](const TGnlKalemPtr& line) { return line.get() != form.FAktifKalem; });
+    return other != lines.end() ? (*other)->STra_DOVTIP : 0;
 }
 
 // False: the user is told why not, and stays in the field.
 bool TCurrencyFields::MayStand(int currency)
 {
-    if (!GetDovizIsim(*form.Query2, currency)) {
+    if (currency && !GetDovizIsim(*form.Query2, currency)) {
         if (form.ImportDataFlag)
             HataForm->Ekle(true, 0, 0, THataTip::htIkaz, GetModuleMessageText(823, 255));
         form.RefuseField(form.DovTip, 9152);
@@ -299,9 +313,10 @@ bool TCurrencyFields::MayStand(int currency)
     }
     if (currency > 0)
         form.ShowLineNote(Msg(2481, "Currency:") + ' ' + TEditedRow{*form.Query2}.Text("ISIM"));
-    if (const int ofOthers = CurrencyOfExport(form); ofOthers != 0 && ofOthers != currency) {
+    if (const int ofOthers = OfExport(); ofOthers != 0 && ofOthers != currency) {
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(1870, "All lines of an export document have one"));
-        row.Set("STHAR_DOVTIP", int(form.YDovtip));
+        row.Set("STHAR_DOVTIP", ofOthers);
+        TakeForeign(ofOthers);
         FocusAndSelect(form.DovTip, true);
         return false;
     }
@@ -349,7 +364,7 @@ TListPrice TCurrencyFields::KeptPrice(const TListPrice& said, bool isListed)
     if (form.fTempDovTip != 0 || lira == 0 || row.Number("STHAR_DOVFIAT") != 0)
         return said;
     if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)  // others may type the rate first
-        NeedRate(RateOfLine(), form.FGnlKalem.STra_KOD);
+        NeedRate(RateToOffer(), form.FGnlKalem.STra_KOD);
     return said ? said : TListPrice{lira};
 }
 
@@ -390,7 +405,7 @@ void TCurrencyFields::SettlePrices(bool typed)
     if (typed)
         RenewRate();
     Follow();
-    const double rate = TextToFloat(form.DovKur->Text()), foreign = row.Number("STHAR_DOVFIAT");
+    const double rate = ShownRate(), foreign = row.Number("STHAR_DOVFIAT");
     const bool asTheyCame = foreign != 0 && RoundToDecimals(foreign - form.PriceOfRate, 9) == 0
         && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == rate;
     if (typed || !asTheyCame) {
@@ -398,21 +413,21 @@ void TCurrencyFields::SettlePrices(bool typed)
             TakeSaidPrice({row.Number("STHAR_BF")});
         else
             TakePriceAtRate();
+        FollowRate();
         form.LastRate = {row.Integer("STHAR_DOVTIP"), rate, RateDay(), RateCustomer()};
     }
     if (typed && foreign == 0)
         row.Type("STHAR_BF", 0);  // it costs nothing in lira, either
 }
 
+// The special price of silver. Who only passes the field leaves one that was said in lira.
 void TCurrencyFields::dovOTVFiyatExit(TComponent*)
 {
+    if (!std::exchange(form.dovOTVFiyat->Modified, false))
+        return;
     const double foreign = TextToFloat(form.dovOTVFiyat->Text());
     form.FGnlKalem.KalemDetay.DovOtvFiyat = foreign;
-    if (form.DovKur)
-        row.Set("OTVFIYAT",
-            GnlPrm->Tl_Yuvarlansin == 'E'
-                ? RoundToDecimals((long double)foreign * ParseAmount(form.DovKur->Text()), GnlFat->NDSVal[ndstFiyat])
-                : foreign * ParseAmount(form.DovKur->Text()));
+    row.Set("OTVFIYAT", GnlFat->FiyatYuvarla(foreign * ShownRate()));
 }
 
 // ---- Price in lira, and the day of the rates
@@ -422,8 +437,7 @@ enum GivesWay { ForeignPrice, Rate, Lira };
 
 void TCurrencyFields::TakePriceInLira(bool typed)
 {
-    const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"),
-                 rate = form.DovKur ? TextToFloat(form.DovKur->Text()) : 0;
+    const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"), rate = ShownRate();
     if (price <= 0 || row.Integer("STHAR_DOVTIP") <= 0 || rate == 0)
         return;
     if (!typed && !row.IsNew() && price == form.FEskiKalem.STra_BF
@@ -431,8 +445,10 @@ void TCurrencyFields::TakePriceInLira(bool typed)
         return;
     switch (form.Sabitle ? form.Sabitle->ItemIndex() : ForeignPrice) {
     case Rate:
-        if (foreign != 0)
-            form.DovKur->SetFloat(price / foreign);
+        if (foreign != 0) {
+            form.PriceOfRate = foreign;
+            GiveRate(price / foreign);
+        }
         break;
     case Lira: break;  // when the foreign price or the rate is left
     default:

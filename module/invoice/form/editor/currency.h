@@ -25,7 +25,8 @@ public:
     double RateOfLine();  // read once for the goods that are typed
     double RateToOffer() { return IsOfLine(form.LastRate) ? form.LastRate.rate : RateOfLine(); }  // of the line before
     void TakeRate(double rate);                                                                   // with both prices
-    bool RenewRate();  // false: it is the same
+    int OfExport() const;  // all its lines have one currency; 0: there is no other line yet, or they are in lira
+    bool RenewRate();      // false: it is the same
     void ShowRate(const QString&);
 
     double InLira(const TListPrice&);
@@ -38,6 +39,9 @@ private:
     QString RateCustomer() const;
     TListPrice SaidBefore();
     void SettlePrices(bool typed);
+    double ShownRate() const;
+    void GiveRate(double rate);
+    void FollowRate();
     void TakePriceAtRate();
     void TakeRenewedRate();
     bool MayStand(int currency);

@@ -12,6 +12,7 @@
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/header_access.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
@@ -132,7 +133,8 @@ void TDiscountFields::IskDovTipExit(TComponent*)
             true, 0, 0, THataTip::htIkaz, "İskonto döviz tipi fatura kalemindeki döviz tipiyle uyumlu değildir.");
         return FocusAndSelect(form.IskDovTip, true);
     }
-    form.FGnlKalem.KalemDetay.IskontoDovTip = currency;
+    if (std::exchange(form.FGnlKalem.KalemDetay.IskontoDovTip, currency) != currency)
+        TakeFirst();  // what stands there is meant in it
 }
 
 // ---- Discounts out of rules
@@ -174,28 +176,41 @@ void TDiscountFields::FollowLegalPrice()
     ShowFirst();
 }
 
-void TDiscountFields::ShowFirst()
+// The first may be an amount by the piece, also in the currency of the line.
+bool TDiscountFields::IsForeign() const
 {
-    if (form.Iskonto1)
-        form.Iskonto1->SetFloat(row.Number("STHAR_SATISK"));
+    return form.FGnlKalem.Isk_Flag == itTutar && form.FGnlKalem.KalemDetay.IskontoDovTip != 0;
 }
 
-// It may be an amount, in the currency of the line.
+double TDiscountFields::First() const
+{
+    return IsForeign() ? form.FGnlKalem.KalemDetay.Iskonto1DovTut : row.Number("STHAR_SATISK");
+}
+
+void TDiscountFields::ShowFirst()
+{
+    if (form.Iskonto1 && form.Iskonto1->AsFloat() != First())
+        form.Iskonto1->SetFloat(First());
+}
+
+void TDiscountFields::FollowRate(double rate)
+{
+    const TGnlKalemDetay& agreed = form.FGnlKalem.KalemDetay;
+    if (IsForeign() && agreed.IskontoDovTip == row.Integer("STHAR_DOVTIP"))
+        row.Restate("STHAR_SATISK", agreed.Iskonto1DovTut * rate);
+}
+
 void TDiscountFields::TakeFirst()
 {
     if (!form.KalemQ->Active())
         return;
     const double typed = ParseAmount(form.Iskonto1->Text());
-    const TGnlKalemDetay& agreed = form.FGnlKalem.KalemDetay;
-    const double shown =
-        form.FGnlKalem.Isk_Flag == itTutar && agreed.IskontoDovTip ? agreed.Iskonto1DovTut : row.Number("STHAR_SATISK");
-    if (!form.Tutarmi && typed != shown)  // a condition may have named an amount
+    if (!form.Tutarmi && typed != First())  // a condition may have named an amount
         form.FGnlKalem.Isk_Flag = itOran;
     if (form.FGnlKalem.Isk_Flag == itOran && typed > 100)
         return form.RefuseField(form.Iskonto1, 9155);
     double discount = typed;
-    if (form.FGnlKalem.Isk_Flag == itTutar && form.IskDovTip && form.IskDovTip->Visible()
-        && StrToIntNoSeparators(form.IskDovTip->Text()) != 0) {
+    if (IsForeign()) {
         form.FGnlKalem.KalemDetay.Iskonto1DovTut = typed;
         discount = typed * ParseAmount(form.DovKur ? form.DovKur->Text() : QString());
     }
@@ -212,7 +227,13 @@ void TDiscountFields::TutarmiClick(TComponent*)
 
 void TDiscountFields::TutarmiExit(TComponent*)
 {
+    const bool wasForeign = IsForeign();
     form.FGnlKalem.Isk_Flag = form.Tutarmi->Checked() ? itTutar : itOran;  // whichever way he goes on
+    if (!wasForeign || IsForeign())
+        return;
+    form.FGnlKalem.KalemDetay.IskontoDovTip = 0;  // a rate has none
+    Put(form.IskDovTip, 0.0);
+    TakeFirst();
 }
 
 // ---- Payment term

@@ -174,8 +174,9 @@ void TEditedPrice::TakeOfStock()
         form.Currency->Follow();
         form.Currency->TakeSaidPrice({price.said, price.saidIn});
     }
-    if (GnlFat->Ust.Tipi == ftIhracat && form.YDovtip && !staysInLira && !OnlyMoves(*GnlFat))  // they have one currency
-        TakeCurrency(form.YDovtip);
+    const int ofOthers = form.Currency->OfExport(), ofExport = ofOthers ? ofOthers : form.YDovtip;
+    if (GnlFat->Ust.Tipi == ftIhracat && ofExport && !staysInLira && !OnlyMoves(*GnlFat))
+        TakeCurrency(ofExport);
 }
 
 // The price on which special consumption tax is taken, where the company keeps one of its own.
@@ -189,12 +190,11 @@ void TEditedPrice::TakeSpecialTaxPrice()
     }
     const QString group = PricesOfGroup.IsOn() ? GnlFat->Ust.Cari.FIYATGRUBU : QString();
     const TListPrice found = PriceForLine(line, GetStockPrice(form.Prices->Question(line, list, group)));
-    const bool foreign = form.DovTip && form.dovOTVFiyat && found.currency != 0;
-    if (foreign) {
-        line.KalemDetay.DovOtvFiyat = found.price;
-        form.dovOTVFiyat->SetFloat(found.price);
-    }
-    row.Set("OTVFIYAT", foreign ? 0 : form.Currency->InLira(found));
+    const bool isOfLine = form.dovOTVFiyat && found.currency && found.currency == row.Integer("STHAR_DOVTIP");
+    if (isOfLine)  // it follows the rate of the line
+        form.Line->SetSpecialTaxPrice(GnlFat->FiyatYuvarla(found.price * form.Currency->RateToOffer()), found.price);
+    else
+        form.Line->SetSpecialTaxPrice(form.Currency->InLira(found), 0);
 }
 
 void TEditedPrice::OpenUnitField() const

@@ -74,6 +74,8 @@ void TPriceFields::FiyatExit(TComponent* Sender)
         && form.AskForMissing(form.Fiyat, 9151))
         return;
     const bool left = Sender == form.Fiyat, typed = left && row.TakeTyped("STHAR_BF");
+    if (form.OTVFiyat && Sender == form.OTVFiyat && row.TakeTyped("OTVFIYAT"))
+        form.Line->SetSpecialTaxPrice(row.Number("OTVFIYAT"), 0);  // it no longer follows the foreign one
     if (form.OTVFiyat && Sender == form.OTVFiyat && OtvByOwnValue.IsOn() && row.Number("OTVFIYAT") == 0)
         row.Set("OTVFIYAT", 1);
     if (typed && GnlFat->IsDepoBelgesi())

@@ -117,7 +117,7 @@ void TQuantityFields::EnterSecond(TComponent* field)
 {
     if (form.Line->CountsParcels())
         return Enter(field);
-    if (ConvertedPriceExact.Value() == "T")
+    if (PriceStaysWithSize.Value() == "T")
         row.Set("STHAR_GCMIK2", form.Line->Goods());
     form.Miktar2->SelectAll();  // what is typed takes the place of what came
 }
@@ -274,7 +274,7 @@ void TQuantityFields::LeaveSecond(TComponent*)
         row.Set(column, second);
         row.Set("STHAR_GCMIK2", 0);
         form.FGnlKalem.BrCevrim[unit - 1] = now;
-        if (!ConvertedPriceExact.IsOn()) {
+        if (!PriceStaysWithSize.IsOn()) {
             if (old != 0)
                 row.Restate("STHAR_BF", row.Number("STHAR_BF") * now / old);
             form.Price->FiyatExit(form.Miktar2);

@@ -97,7 +97,7 @@ bool TShownUnits::IsTimber() const
 
 bool TShownUnits::PriceFollowsSize() const
 {
-    return !ConvertedPriceExact.IsOn() || TEditedRow{*form.KalemQ}.IsNew()
+    return !PriceStaysWithSize.IsOn() || TEditedRow{*form.KalemQ}.IsNew()
         || form.LineCodeChanged(form.FGnlKalem.STra_KOD);
 }
 

@@ -105,8 +105,8 @@ void TGnlFatFrm::KalemQBeforePost(TXKorSet& row) { row.Cancel(); }
 
 void TGnlFatFrm::KalemQDSDataChange(TComponent*, TField* field)
 {
-    if (field && Iskonto1 && field->FieldName() == "STHAR_SATISK" && Iskonto1->AsFloat() != field->AsFloat())
-        Iskonto1->SetFloat(field->AsFloat());
+    if (field && field->FieldName() == "STHAR_SATISK")
+        Discounts->ShowFirst();
 }
 
 bool TGnlFatFrm::IsScan() const
