@@ -26,11 +26,13 @@ static const TGnlKalem* FirstTaken(const TGnlFat& fat, const TGnlKalem* typed)
     return typed && isTaken(*typed) ? typed : nullptr;
 }
 
-static bool TookWholeWaybills(const TGnlFat& invoice)
+static bool TookWholeWaybills(const TGnlFat& invoice, const TGnlKalem* typed)
 {
     QStringList waybills;
     for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
         waybills += line->Irsaliyeno;
+    if (typed)
+        waybills += typed->Irsaliyeno;
     TXQuery q;
     return !q.RecSQL(Sql("Select 1 From TBLSTHAR Where SUBE_KODU = %1 And STHAR_FTIRSIP = %2 And FISNO In %3"
                          " And STHAR_ACIKLAMA = %4 Limit 1",
@@ -91,7 +93,8 @@ TTakenCosts::TTakenCosts(TGnlFat& document, const TGnlKalem* changing) : fat(doc
     const bool ofOrders = !IsReturn(u.Tipi) && HasSourcesWithCosts(fat, agreedBy, changing);  // or of offers
     if (!HasCosts(u) && !ofOrders && !IsWaybill(source))
         return;
-    const bool invoiced = ReadInvoiced(), whole = IsWaybill(source) && fat.Onaylandimi() && TookWholeWaybills(fat);
+    const bool invoiced = ReadInvoiced(),
+               whole = IsWaybill(source) && fat.Onaylandimi() && TookWholeWaybills(fat, changing);
     // Where its supplier has sent it, it says what he charges.
     const auto isSent = [](const TGnlKalemPtr& line) { return line->KalemDetay.GelenMiktar > 0; };
     const bool sent = std::ranges::any_of(fat.FGnlKalemler.KlmList(), isSent);
@@ -200,9 +203,8 @@ int TTakenCosts::RowOfWaybill(const TGnlKalem& line) const
     const TPlace named{line.Irsaliyeno, line.Stra_IrsKont};
     const auto piece = placeOfPiece.find(line.Irs_Inckeyno);
     const auto open = openRow.find(named);
-    return piece != placeOfPiece.end() && piece->second != named && open != openRow.end()
-        ? open->second
-        : line.Irs_Inckeyno;
+    const bool takesAnother = line.Irs_Inckeyno <= 0 || (piece != placeOfPiece.end() && piece->second != named);
+    return takesAnother && open != openRow.end() ? open->second : line.Irs_Inckeyno;
 }
 
 // The header of a waybill has the costs of the whole, also of the parts that invoices hold.
