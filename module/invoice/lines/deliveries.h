@@ -2,6 +2,7 @@
 // (DAT_TESAYRI), goods that moved to another warehouse can still be delivered: transfers and slips see what they took
 // themselves, and everybody else the rest.
 #pragma once
+#include "module/core/format/numbers.h"
 #include "module/invoice/document/kinds.h"
 #include "module/invoice/params/param_record.h"
 
@@ -24,7 +25,8 @@ inline TDelivered DeliveredOf(TDeliveries seen, const TDelivered& all, const TDe
     return seen == TDeliveries::All ? all
         : seen == TDeliveries::ByTransfers
         ? byTransfers
-        : TDelivered{all.goods - byTransfers.goods, all.free - byTransfers.free};
+        : TDelivered{
+            RoundToDecimals(all.goods - byTransfers.goods, 8), RoundToDecimals(all.free - byTransfers.free, 8)};
 }
 TDelivered DeliveredOf(TDeliveries seen, auto& row)
 {

@@ -119,7 +119,8 @@ QString TSourceParts::Orders() const
                " (%2)), MADE As (%3) ",
                table, SqlPiece{keys.join(',')}, SqlPiece{MadeOf(kind)})
         + Sql("Select %1, L.INCKEYNO PLACE, %2 DELIVERED, %2 - %3 DELIVEREDPAID, M.SUBE_KODU||' '||M.STHAR_FTIRSIP||' '"
-              "||M.FISNO MADE, M.OF_WAYBILL, %4 TAKEN, %4 - Coalesce(M.STHAR_MALFISK, 0) TAKENPAID,"
+              "||M.FISNO MADE, Coalesce(Nullif(M.IRS_INCKEYNO, 0), M.INCKEYNO) MADEROW, M.OF_WAYBILL, %4 TAKEN, %4 - "
+              "Coalesce(M.STHAR_MALFISK, 0) TAKENPAID,"
               " M.STHAR_GCMIK2 ITS1, C.GEKAPTUTAR ITS2, C.GEKAPAMBALAJTUTAR ITS3, M.MASRAFPAYI1 CHARGED1,"
               " M.MASRAFPAYI2 CHARGED2, M.MASRAFPAYI3 CHARGED3 From %5 L",
             SqlPiece{LineColumns({HeldBy("L.")}, {"L.STHAR_MALFISK"})}, SqlPiece{delivered.goods},
@@ -186,8 +187,8 @@ void TSourceParts::Load()
         }
         if (ofWaybills || q.FieldByName("MADE").AsString().isEmpty())
             continue;
-        TPart& part = line.parts.emplace_back(
-            q.FieldByName("MADE").AsString(), q.FieldByName("OF_WAYBILL").AsBoolean(), pieces("TAKEN", "TAKENPAID"));
+        TPart& part = line.parts.emplace_back(q.FieldByName("MADE").AsString(), q.FieldByName("MADEROW").AsInteger(),
+            q.FieldByName("OF_WAYBILL").AsBoolean(), pieces("TAKEN", "TAKENPAID"));
         add(part.amounts, "ITS");
         add(part.costs, "CHARGED");
     }
@@ -208,6 +209,7 @@ void TSourceParts::Load()
             for (const TPart& part : line.parts) {
                 TMade& made = document.made[part.document];
                 made.ofWaybill |= part.ofWaybill;
+                made.lastRow = std::max(made.lastRow, part.row);
                 made.costs[i] += part.costs[i];
                 made.taken[i] += line.Bears(i) * line.Fraction(part.taken);
             }
@@ -413,7 +415,9 @@ std::pair<Numbered<double, 3>, QString> TSourceParts::Uncharged() const
             const TOpenAmount open = Open(document, i);
             if (document.costs[i] > 0 && open.whole < 1e-9L && open.amount > 0) {  // less than 0 is withheld anew
                 found.first[i] += RoundToDecimals(open.amount, fat.NDSVal[ndstTutar]);
-                found.second = document.made.rbegin()->first.section(' ', 2);
+                const auto last = std::ranges::max_element(
+                    document.made, {}, [](const auto& made) { return made.second.lastRow; });
+                found.second = last->first.section(' ', 2);
             }
         }
     return found;
@@ -427,8 +431,8 @@ void TSourceParts::CheckLeft() const
     const auto column = [this](auto text) { return ArrayCell(seen, text); };
     TXQuery q;
     q.RecSQL(Bind("Select L.FISNO, L.STOK_KODU, L.STHAR_GCMIK, %1 From Unnest(%2::int[], %3::numeric[], %4::numeric[])"
-                  " W (PLACE, SEEN, TAKEN) Join TBLSIPATRA L On L.INCKEYNO = W.PLACE Where %1 > SEEN And %1 + TAKEN >"
-                  " L.STHAR_GCMIK Order By L.INCKEYNO",
+                  " W (PLACE, SEEN, TAKEN) Join TBLSIPATRA L On L.INCKEYNO = W.PLACE Where TAKEN > 0 And %1 > SEEN And"
+                  " %1 + TAKEN > L.STHAR_GCMIK Order By L.INCKEYNO",
         SqlPiece{DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm)).goods},
         column([](const auto& each) { return QString::number(each.first); }),
         column([](const auto& each) { return FloatToSQLStr(each.second.delivered); }),

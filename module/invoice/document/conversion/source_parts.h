@@ -45,6 +45,7 @@ private:
     };
     struct TPart {  // of a line, in an earlier document: its pieces, their amounts, and what it charged for them
         QString document;
+        int row = 0;             // with which its goods left: that of a waybill, if it is the invoice of one
         bool ofWaybill = false;  // it is one, or its invoice
         TPieces taken{};
         Numbered<double, 3> amounts{}, costs{};
@@ -53,6 +54,7 @@ private:
         Numbered<double, 3> costs{};
         Numbered<long double, 3> taken{};
         bool ofWaybill = false;
+        int lastRow = 0;  // of its parts
     };
     struct TDocument {
         bool isSource = false;

@@ -240,6 +240,55 @@ static void TwoUsers()
     Forget();
 }
 
+// One lamp and one chair were ordered, and more may be delivered. Who takes a lamp beyond that is refused when somebody
+// has taken one since he saw the order, and by nothing else.
+static void MoreThanOrdered()
+{
+    Database().run("update tblsfatuprm set c_yedek6='E', dat_tesayri='E'");
+    RefreshFatParams();
+    const struct {
+        const char *before, *meanwhile;
+        bool isRefused;
+    } cases[] = {{"", "firma_dovtut = 1 where stok_kodu = 'STK-001'", true},
+        {"", "firma_dovtut = 3 where stok_kodu = 'STK-002'", false},
+        {"firma_dovtut = 0.3, f_yedek3 = 0.1 where stok_kodu = 'STK-001'", "",
+            false}};  // 0.1 went to another warehouse
+    const auto change = [](const QString& columns) {
+        if (!columns.isEmpty())
+            Database().run(("update tblsipatra set " + columns).toStdString());
+    };
+    for (const auto& [before, meanwhile, isRefused] : cases) {
+        SaveSource(afSSip, "S00000000000001", false, [](TGnlFat& order) {
+            order.Ust.Fat_AltM = {};
+            TGnlKalem& lamp = *order.FGnlKalemler.IlkKalem();
+            lamp.STra_GCMIK = 1;
+            lamp.STra_GCMIK2 = lamp.KalemDetay.GEKAPTutar = 0;
+            TGnlKalem chair = lamp;
+            chair.STra_KOD = "STK-002";
+            chair.STra_SIPKONT = 2;
+            order.FGnlKalemler.KalemEkleDuzelt(chair, nullptr, true);
+        });
+        change(before);
+        TSampleDocument order(afSSip), waybill(afSIrs);
+        CHECK(order.Load("S00000000000001"));
+        TSourceParts parts(waybill.fat, afSSip);
+        parts.Read(order.fat.FGnlKalemler.KlmList(), false);
+        TGnlKalem& lamp = *order.fat.FGnlKalemler.IlkKalem();
+        parts.TakeLine(lamp, lamp.IncKeyNo);
+        change(meanwhile);
+        bool refused = false;
+        try {
+            parts.CheckUntouched();
+        } catch (const EKorvanWarning&) {
+            refused = true;
+        }
+        CHECK(refused == isRefused || !std::printf("%s%s\n", before, meanwhile));
+        Forget();
+    }
+    Database().run("update tblsfatuprm set c_yedek6='H', dat_tesayri='H'");
+    RefreshFatParams();
+}
+
 // Where waybills are owed, a part that is invoiced changes nothing in what the customer owes.
 static void OwedWaybill()
 {
@@ -773,6 +822,7 @@ int main()
     WithheldOfTodaysVat();
     OneOfTwo();
     TwoUsers();
+    MoreThanOrdered();
     OwedWaybill();
     OtherCosts();
     CarriedOver();

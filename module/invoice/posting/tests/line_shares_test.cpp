@@ -262,6 +262,8 @@ static void Uncharged()
         {"deliver A, change 1 A 4, order A 4", "30,00", "W00000000000001"},
         {"deliver A 4, invoice 1, order A 4", "30,00", "F00000000000001"},
         {"deliver A 4, deliver A, invoice 1, change 2 A 5, order A 9", "5,00", "W00000000000002"},
+        {"deliver A 4, bill A 4, order A 8", "10,00", "F00000000000001"},
+        {"bill A 4, deliver A 4, order A 8", "10,00", "W00000000000001"},
         {"deliver A, change 1 A 4, order A 5", "", ""}, {"deliver A 4, deliver A, order A 10", "", ""}};
     for (const bool sold : {true, false})
         for (const auto& [road, amount, document] : roads) {
