@@ -40,10 +40,10 @@ struct TLineVisit : TStockVisit {
     bool FFifoSipBulundu = false;      // an order was matched
     // prices follow the unit; that of a new line stays
     bool FFiyatOlcuBirimeGoreDegissin = false, FYeniKalemdeFiyatiBozma = false;
-    int16_t fTempDovTip = 0;       // the currency when its field was entered
+    int16_t CurrencyBefore = 0;    // of the line, when its field was entered
     int KindOfPrice = -1;          // that it was priced by
-    int RateOf = 0;                // the currency whose rate stands in its field
-    double PriceOfRate = 0;        // in that currency, where the rate came with both prices
+    int CurrencyOfRate = 0;        // whose rate stands in its field
+    double ForeignAsItCame = 0;    // the price in that currency, where the rate came with both prices
     double LiraOfForeign = 0;      // its price in lira, where that was worked out of the currency that it left
     int fEkalanX = -1;             // where its extra text names dimensions ("2x3"; -1: it does not)
     double QuantityOfTerms = 0;    // for which the conditions were asked, in the main unit

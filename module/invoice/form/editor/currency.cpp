@@ -1,16 +1,12 @@
 #include "module/invoice/form/editor/currency.h"
-#include "module/conditions/conditions.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
-#include "module/core/session/session.h"
-#include "module/core/settings/shared_params.h"
-#include "module/core/sql/literals.h"
-#include "module/data/cards/customer.h"
+#include "module/core/settings/declared_params.h"
+#include "module/core/settings/number_settings.h"
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/customer_reads.h"
-#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
@@ -21,15 +17,10 @@
 #include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
-#include "module/invoice/form/grid/line_grid.h"
-#include "module/invoice/form/header/document_type.h"
-#include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/editor/quantity.h"
 #include "module/invoice/form/entry_form.h"
-#include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/header_access.h"
-#include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/lines/line_in_hand.h"
 #include "module/invoice/form/lines/shown_units.h"
 #include "module/invoice/lines/customer_prices.h"
@@ -38,7 +29,6 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
 
 // All fields are still there. The layout of the company may free some of them later, so whoever uses one then asks.
 TCurrencyFields::TCurrencyFields(TGnlFatFrm& entry) : TEditorFields(entry)
@@ -49,22 +39,21 @@ TCurrencyFields::TCurrencyFields(TGnlFatFrm& entry) : TEditorFields(entry)
     form.DovFiyat->OnEnter = Method(this, &TCurrencyFields::DovFiyatEnter);
     form.DovFiyat->OnExit = Method(this, &TCurrencyFields::DovFiyatExit);
     form.DovKur->OnEnter = Method(this, &TCurrencyFields::DovKurEnter);
-    form.DovKur->OnExit = Method(this, &TCurrencyFields::DovFiyatExit);
+    form.DovKur->OnExit = Method(this, &TCurrencyFields::DovKurExit);
     form.dovOTVFiyat->OnExit = Method(this, &TCurrencyFields::dovOTVFiyatExit);
 }
 
-// ---- Currency and rate
+bool TCurrencyFields::IsOfLines() const { return form.DovTip && TakesCurrency(*GnlFat); }
 
-// The delivery date of an order line where its rate stays, else the base date of the document.
+// ---- Its rate
+
+// That of its delivery where lines name their orders, and those keep their rates; else the base date of the document.
 QDateTime TCurrencyFields::RateDay() const
 {
-    const bool ofOrder = GnlPrm->SipKurGuncelle != 'E' && GnlPrm->SSIPMAZ == 'E' && !row.Text("STHAR_SIPNUM").isEmpty();
-    QDateTime day = ofOrder ? row.Date("STHAR_TESTAR")
-        : form.DovBTar      ? ParseDate(form.DovBTar->Text()).value_or(QDateTime())
-                            : QDateTime();
-    if (IsZeroDate(day))
-        day = IsZeroDate(GnlFat->Ust.DovBazTar) ? GnlFat->Ust.Tarih : GnlFat->Ust.DovBazTar;
-    return day;
+    const bool linesNameOrders = GnlPrm->SSIPMAZ == 'E', ordersKeepRates = GnlPrm->SipKurGuncelle != 'E',
+               ofOrder = linesNameOrders && ordersKeepRates && !row.Text("STHAR_SIPNUM").isEmpty();
+    const QDateTime day = ofOrder ? row.Date("STHAR_TESTAR") : DateOf(form.DovBTar);
+    return IsZeroDate(day) ? RateDayOf(GnlFat->Ust) : day;
 }
 
 QString TCurrencyFields::RateCustomer() const
@@ -73,6 +62,12 @@ QString TCurrencyFields::RateCustomer() const
     GetDocTypeTexts(AltFat, form.CikisYeri ? form.CikisYeri->Text() : QString(), customer, customer,
         form.DCariKodu ? form.DCariKodu->Text() : QString());
     return customer;
+}
+
+double TCurrencyFields::RateOn(const QDateTime& day, int currency)
+{
+    return ::RateOn(
+        {.currency = currency, .day = day, .customer = RateCustomer(), .kind = GnlPrm->DOVIZ_TAKIP_HANGISI});
 }
 
 bool TCurrencyFields::IsOfLine(const TKnownRate& known) const
@@ -89,19 +84,6 @@ double TCurrencyFields::RateOfLine()
     return form.RateOfDay.rate;
 }
 
-double TCurrencyFields::RateOn(const QDateTime& day, int currency)
-{
-    return ::RateOn(
-        {.currency = currency, .day = day, .customer = RateCustomer(), .kind = GnlPrm->DOVIZ_TAKIP_HANGISI});
-}
-
-void TCurrencyFields::TakeRate(double rate)
-{
-    form.RateOf = row.Integer("STHAR_DOVTIP");
-    form.PriceOfRate = row.Number("STHAR_DOVFIAT");
-    Put(form.DovKur, rate);
-}
-
 // The one place that proposes a rate, whichever way a line has got its currency. Enter passes the field by: what the
 // line costs in lira is seen at once all the same. A rate that was agreed, stored or typed stays with its currency.
 void TCurrencyFields::Follow()
@@ -109,15 +91,15 @@ void TCurrencyFields::Follow()
     const int currency = row.Integer("STHAR_DOVTIP");
     if (currency == 0 || !form.DovKur)
         return;
-    const bool known = form.RateOf == currency && ParseAmount(form.DovKur->Text()) != 0;
+    const bool known = form.CurrencyOfRate == currency && ParseAmount(form.DovKur->Text()) != 0;
     if (!known) {
-        form.RateOf = currency;
-        form.PriceOfRate = 0;
+        form.CurrencyOfRate = currency;
+        form.ForeignAsItCame = 0;
         GiveRate(RateToOffer());
     }
     if (row.Number("STHAR_DOVFIAT") != 0
         && (row.Number("STHAR_BF") == 0 || (!known && form.DovFiyat && form.DovFiyat->Enabled())))
-        TakePriceAtRate();
+        LiraFromForeign();
 }
 
 // 3.400 lira of 100 dollars: 34. Nobody has typed another one since the line was stored.
@@ -146,6 +128,19 @@ bool TCurrencyFields::RenewRate()
 
 double TCurrencyFields::ShownRate() const { return form.DovKur ? TextToFloat(form.DovKur->Text()) : 0; }
 
+void TCurrencyFields::ShowRate(const QString& text)
+{
+    if (form.DovKur)
+        form.DovKur->SetText(text);
+}
+
+void TCurrencyFields::TakeRate(double rate)
+{
+    form.CurrencyOfRate = row.Integer("STHAR_DOVTIP");
+    form.ForeignAsItCame = row.Number("STHAR_DOVFIAT");
+    Put(form.DovKur, rate);
+}
+
 void TCurrencyFields::GiveRate(double rate)
 {
     form.DovKur->SetFloat(rate);
@@ -157,53 +152,30 @@ void TCurrencyFields::FollowRate()
 {
     form.Discounts->FollowRate(ShownRate());
     if (const double special = form.FGnlKalem.KalemDetay.DovOtvFiyat; special != 0)
-        row.Set("OTVFIYAT", GnlFat->FiyatYuvarla(special * ShownRate()));
+        form.Line->SetSpecialTaxPrice(GnlFat->FiyatYuvarla(special * ShownRate()), special);
 }
 
-void TCurrencyFields::TakePriceAtRate()
+void TCurrencyFields::DovKurEnter(TComponent*) { Follow(); }
+
+// Another base date brings the rates of that day into the lines: into all of them when it was typed, and did not only
+// follow the date of the document.
+void TCurrencyFields::DovBTarExit(TComponent*)
 {
-    row.Set("FIYATESASI", QString(PriceBasis::Foreign));
-    const double price = GnlFat->FiyatYuvarla(double((long double)row.Number("STHAR_DOVFIAT") * ShownRate()));
-    row.Set("STHAR_BF", form.FGnlKalem.STra_HTUR == 'E' ? std::abs(price) : price);
+    if (AltFat >= afSSIrs && !GnlFat->IsTalepTeklif())
+        return;
+    const TUstBilgiler& ust = GnlFat->Ust;
+    const std::optional<QDateTime> base = ParseDate(form.DovBTar->Text()), day = ParseDate(form.Tarih->Text());
+    const bool used = IsStored(*GnlFat) || GnlFat->FGnlKalemler.KalemAdedi() > 0;
+    const bool changed = used && base && base->date() != ust.DovBazTar.date();
+    const bool open = changed && !IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod)
+        && !IsEArsivRecord(ust.FatIrs_No, ust.FtIrSip, false)
+        && MayChange(KindProgram(AltFat), GetDocumentKeyText(*GnlFat), poChange);
+    if (open || IsBeingMadeOf(*GnlFat, Origin::Waybills)
+        || (IsBeingMadeOf(*GnlFat, Origin::Orders) && base && day && *base != *day))
+        form.UpdateExchangeRates(!open || form.DovBTar->Modified);
 }
 
-void TCurrencyFields::DovTipEnter(TComponent*) { form.fTempDovTip = int16_t(row.Integer("STHAR_DOVTIP")); }
-
-void TCurrencyFields::ReturnToLira()
-{
-    const TListPrice foreign{row.Number("STHAR_DOVFIAT"), form.fTempDovTip};
-    const bool saidInLira = row.Text("FIYATESASI") == QString(PriceBasis::Lira);
-    OfferInLira(foreign);
-    NoteLeftPrice(foreign, saidInLira);
-    row.Set("STHAR_DOVFIAT", 0);
-    row.Set("STHAR_DOVTIP", 0);
-    ShowRate("0");
-}
-
-// The price is looked up again. Where nothing names one in lira, the foreign one counts at the rate of its day.
-void TCurrencyFields::OfferInLira(const TListPrice& foreign)
-{
-    const TListPrice inLira = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : form.EditedPrice->InLira();
-    if (inLira || foreign)
-        form.EditedPrice->Offer(inLira ? inLira : foreign, false);
-    // The terms of the quantity follow. Conditions may go by the price of the card: as long as that has a currency,
-    // they would bring the foreign one back.
-    const int ofCard = std::exchange(form.FGnlKalem.DOVTIP, 0);
-    const auto back = qScopeGuard([&] { form.FGnlKalem.DOVTIP = ofCard; });
-    form.Quantity->Leave(form.DovTip);
-}
-
-// The line keeps what was said in the currency that it leaves: the price comes back with that. Lira that were worked
-// out of it are no typed ones.
-void TCurrencyFields::NoteLeftPrice(const TListPrice& foreign, bool saidInLira)
-{
-    TGnlKalem left;
-    left.STra_BF = row.Number("STHAR_BF");
-    left.STra_DOVFIAT = foreign.price;
-    const bool isWorkedOut = !saidInLira && HasRate(*GnlFat, left, RateOn(RateDay(), foreign.currency));
-    form.LiraOfForeign = isWorkedOut ? left.STra_BF : 0;
-    ShowBasis({.price = left.STra_BF, .said = foreign.price, .saidIn = foreign.currency});
-}
+// ---- Its prices
 
 void TCurrencyFields::ShowBasis(const TListPrice& price)
 {
@@ -212,84 +184,162 @@ void TCurrencyFields::ShowBasis(const TListPrice& price)
     BasisColumns(ColumnWriter{*form.KalemQ}, line);
 }
 
-static const TSpecialParam lockedForeignPriceCounts{
-    "FATURA", "DOVTLFIYATHESAPLA", 43633, "Stored lines work out the price in lira from the foreign one"};
-
-// "Said" is the price that somebody or a list named, in the currency in which he named it (lines/list_prices.h); the
-// others are worked out of it. What was said of a price stays in another currency: lira, also typed ones, of a customer
-// who keeps a currency, and the dollars of a list. Dollars that somebody typed are meant in the new one. None: that is
-// so.
-TListPrice TCurrencyFields::SaidBefore()
+double TCurrencyFields::InLira(const TListPrice& price)
 {
-    TGnlKalem before = form.Line->Record();
-    before.STra_DOVTIP = form.fTempDovTip;
-    if (!before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign && !before.HasTypedPrice())
-        return SaidPrice(*GnlFat, before);
-    const bool typed = form.Prices->IsTyped(before);  // no basis was noted: who gave the price tells it
-    if (form.fTempDovTip > 0)
-        return typed ? TListPrice() : TListPrice{before.STra_DOVFIAT, form.fTempDovTip};
-    return KeepsCurrency(GnlFat->Ust.Cari) && before.STra_DOVFIAT == 0 && typed
-        ? TListPrice{before.STra_BF}
-        : TListPrice();
+    return price && price.currency
+        ? GnlFat->FiyatYuvarla(price.price * NeedRate(RateOn(RateDay(), price.currency), form.FGnlKalem.STra_KOD))
+        : price.price;
 }
 
-void TCurrencyFields::TakeSaidPrice(const TListPrice& said)
+void TCurrencyFields::LiraFromForeign()
+{
+    row.Set("FIYATESASI", QString(PriceBasis::Foreign));
+    const double price = GnlFat->FiyatYuvarla(double((long double)row.Number("STHAR_DOVFIAT") * ShownRate()));
+    row.Set("STHAR_BF", form.FGnlKalem.STra_HTUR == 'E' ? std::abs(price) : price);
+}
+
+void TCurrencyFields::PricesFromSaid(const TListPrice& said)
 {
     if (!form.DovKur)
         return;
     const double lira = InLira(said), rate = ShownRate(), foreign = rate > 0 ? lira / rate : 0;  // 0: until it is typed
     row.Restate("STHAR_BF", lira);
-    row.Set("STHAR_DOVFIAT", form.PriceOfRate = foreign);
+    row.Set("STHAR_DOVFIAT", form.ForeignAsItCame = foreign);
     if (foreign != 0)
         ShowBasis(
             {.price = foreign, .currency = row.Integer("STHAR_DOVTIP"), .said = said.price, .saidIn = said.currency});
 }
+
+void TCurrencyFields::PricesAtRenewedRate()
+{
+    TGnlKalem line = form.Line->Record();
+    GiveRates(*GnlFat, line, row.Integer("STHAR_DOVTIP"), [this](int of) { return RateOn(RateDay(), of); });
+    row.Restate("STHAR_BF", line.STra_BF);
+    row.Restate("STHAR_DOVFIAT", form.ForeignAsItCame = line.STra_DOVFIAT);
+    BasisColumns(ColumnWriter{*form.KalemQ}, line);
+}
+
+// What changed decides:
+//
+//     the foreign price   lira are that times the rate, which is renewed if it was the stored one
+//     the rate            lira are the foreign price times it; where there are lira alone, the foreign price follows
+//     neither             all stay, the lira to the last decimal, and their rate is not offered again
+void TCurrencyFields::SettlePrices(bool foreignTyped)
+{
+    if (foreignTyped)
+        RenewRate();
+    Follow();
+    const double rate = ShownRate(), foreign = row.Number("STHAR_DOVFIAT");
+    const bool asTheyCame = foreign != 0 && RoundToDecimals(foreign - form.ForeignAsItCame, 9) == 0
+        && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == rate;
+    if (foreignTyped || !asTheyCame) {
+        if (foreign == 0 && !foreignTyped)
+            PricesFromSaid({row.Number("STHAR_BF")});
+        else
+            LiraFromForeign();
+        FollowRate();
+        form.LastRate = {row.Integer("STHAR_DOVTIP"), rate, RateDay(), RateCustomer()};
+    }
+    if (foreignTyped && foreign == 0)
+        row.Type("STHAR_BF", 0);  // it costs nothing in lira, either
+    form.YDovtip = int16_t(row.Integer("STHAR_DOVTIP"));
+    form.Price->ShowAmount();
+}
+
+// Else there is nothing to settle, or the user is told what he typed there.
+bool TCurrencyFields::MaySettle()
+{
+    if (!form.KalemQ->Active())
+        return false;
+    if (row.Integer("STHAR_DOVTIP") == 0 && row.Number("STHAR_DOVFIAT") != 0)
+        row.Set("STHAR_DOVTIP", form.FGnlKalem.DOVTIP);  // he types one in the currency of its card
+    if (row.Integer("STHAR_DOVTIP") == 0 || !form.DovKur)
+        return false;
+    const int fault = !IsAmount(form.DovKur->Text()) ? 9153 : ShownRate() < 0 ? 21900 : 0;
+    if (fault)
+        form.RefuseField(form.DovKur, fault);
+    return !fault;
+}
+
+void TCurrencyFields::DovFiyatEnter(TComponent*)
+{
+    form.Units->Enter(form.DovFiyat);
+    if (form.Units->PriceFollowsSize())
+        form.DovFiyat->SelectAll();
+}
+
+void TCurrencyFields::DovFiyatExit(TComponent*)
+{
+    form.Units->Leave(form.DovFiyat);
+    if (!MaySettle())
+        return;
+    if (form.PriceEntryAllowed())
+        form.FYeniKalemdeFiyatiBozma = false;
+    SettlePrices(row.TakeTyped("STHAR_DOVFIAT"));
+    form.Kosullar->TakeTermsOfPrice();
+}
+
+void TCurrencyFields::DovKurExit(TComponent*)
+{
+    if (MaySettle())
+        SettlePrices(false);
+}
+
+// The document's field Sabitle names the one that gives way.
+void TCurrencyFields::FollowLira(bool typed)
+{
+    const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"), rate = ShownRate();
+    if (price <= 0 || row.Integer("STHAR_DOVTIP") <= 0 || rate == 0)
+        return;
+    if (!typed && !row.IsNew() && price == form.FEskiKalem.STra_BF
+        && foreign == form.FEskiKalem.STra_DOVFIAT)  // nothing was typed
+        return;
+    switch (ChoiceOf(form.Sabitle)) {
+    case ddsKur:
+        if (foreign != 0) {
+            form.ForeignAsItCame = foreign;
+            GiveRate(price / foreign);
+        }
+        break;
+    case ddsTutar: break;  // when the foreign price or the rate is left
+    default:
+        if (!typed  // the price may have come from it
+            && RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])
+                == RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]))
+            return;
+        row.Set("STHAR_DOVFIAT", form.ForeignAsItCame = price / rate);
+        row.Set("FIYATESASI", QString(PriceBasis::Lira));
+    }
+}
+
+// The special price of silver. Who only passes the field leaves one that was said in lira.
+void TCurrencyFields::dovOTVFiyatExit(TComponent*)
+{
+    if (!std::exchange(form.dovOTVFiyat->Modified, false))
+        return;
+    const double foreign = TextToFloat(form.dovOTVFiyat->Text());
+    form.Line->SetSpecialTaxPrice(GnlFat->FiyatYuvarla(foreign * ShownRate()), foreign);
+}
+
+// ---- Another currency
+
+void TCurrencyFields::DovTipEnter(TComponent*) { form.CurrencyBefore = int16_t(row.Integer("STHAR_DOVTIP")); }
 
 void TCurrencyFields::DovTipExit(TComponent*)
 {
     if (!form.KalemQ->Active())
         return;
     const int currency = row.Integer("STHAR_DOVTIP");
-    const bool isAnother = currency != form.fTempDovTip;
+    const bool isAnother = currency != form.CurrencyBefore;
     if (row.TakeTyped("STHAR_DOVTIP") && !isAnother && RenewRate())
-        TakeRenewedRate();
+        PricesAtRenewedRate();
     if (!isAnother && !form.ControlOrderCheck(form.DovTip))  // another one counts whichever way he goes on
         return;
     if ((currency || isAnother) && !MayStand(currency))
         return;
-    if (isAnother && form.fTempDovTip != 0)  // the special price of silver stays what it was worth
+    if (isAnother && form.CurrencyBefore != 0)  // the special price of silver stays what it was worth
         form.Line->SetSpecialTaxPrice(row.Number("OTVFIYAT"), 0);
     currency ? TakeForeign(currency) : LeaveInLira();
-}
-
-void TCurrencyFields::TakeRenewedRate()
-{
-    TGnlKalem line = form.Line->Record();
-    GiveRates(*GnlFat, line, row.Integer("STHAR_DOVTIP"), [this](int of) { return RateOn(RateDay(), of); });
-    row.Restate("STHAR_BF", line.STra_BF);
-    row.Restate("STHAR_DOVFIAT", form.PriceOfRate = line.STra_DOVFIAT);
-    BasisColumns(ColumnWriter{*form.KalemQ}, line);
-}
-
-// Foreign price and rate are passed over. Goods that had a currency may have another kind of price in lira, and that
-// kind a currency of its own.
-void TCurrencyFields::LeaveInLira()
-{
-    if (form.fTempDovTip != 0)
-        ReturnToLira();
-    if (TWinControl* next = form.DovKur ? form.FindNext(form.DovKur, true) : nullptr; next
-        && form.ControlOrderCheck(form.DovTip)
-        && form.TabPosition(form.ActiveControl()) <= form.TabPosition(form.DovKur))
-        form.KorFormFocus(next);
-    if (!form.FiyatTipi || !form.FiyatTipi->Visible() || form.fTempDovTip == 0)
-        return;
-    const double price = row.Number("STHAR_BF");
-    form.Price->TakeOfKind();
-    const int named = row.Integer("STHAR_DOVTIP");
-    if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
-        form.EditedPrice->Offer({foreign, named ? named : form.fTempDovTip}, false);
-    else if (row.Number("STHAR_BF") == 0)
-        row.Set("STHAR_BF", price);
 }
 
 int TCurrencyFields::OfExport() const
@@ -323,9 +373,12 @@ bool TCurrencyFields::MayStand(int currency)
     return true;
 }
 
+static const TSpecialParam lockedForeignPriceCounts{
+    "FATURA", "DOVTLFIYATHESAPLA", 43633, "Stored lines work out the price in lira from the foreign one"};
+
 void TCurrencyFields::TakeForeign(int currency)
 {
-    if (currency == form.fTempDovTip)
+    if (currency == form.CurrencyBefore)
         Follow();
     else
         TakeAnother(currency);
@@ -343,7 +396,25 @@ void TCurrencyFields::TakeAnother(int currency)
         row.Set("STHAR_DOVFIAT", kept.price);
     Follow();
     if (kept && kept.currency != currency)  // at the rate of the day
-        TakeSaidPrice(kept);
+        PricesFromSaid(kept);
+}
+
+// "Said" is the price that somebody or a list named, in the currency in which he named it (lines/list_prices.h); the
+// others are worked out of it. What was said of a price stays in another currency: lira, also typed ones, of a customer
+// who keeps a currency, and the dollars of a list. Dollars that somebody typed are meant in the new one. None: that is
+// so.
+TListPrice TCurrencyFields::SaidBefore()
+{
+    TGnlKalem before = form.Line->Record();
+    before.STra_DOVTIP = form.CurrencyBefore;
+    if (!before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign && !before.HasTypedPrice())
+        return SaidPrice(*GnlFat, before);
+    const bool typed = form.Prices->IsTyped(before);  // no basis was noted: who gave the price tells it
+    if (form.CurrencyBefore > 0)
+        return typed ? TListPrice() : TListPrice{before.STra_DOVFIAT, form.CurrencyBefore};
+    return KeepsCurrency(GnlFat->Ust.Cari) && before.STra_DOVFIAT == 0 && typed
+        ? TListPrice{before.STra_BF}
+        : TListPrice();
 }
 
 // What the line costs in another currency, by what it has cost:
@@ -361,146 +432,70 @@ TListPrice TCurrencyFields::KeptPrice(const TListPrice& said, bool isListed)
     if (isListed)
         return said.currency ? TListPrice() : said;
     const double lira = row.Number("STHAR_BF");
-    if (form.fTempDovTip != 0 || lira == 0 || row.Number("STHAR_DOVFIAT") != 0)
+    if (form.CurrencyBefore != 0 || lira == 0 || row.Number("STHAR_DOVFIAT") != 0)
         return said;
     if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)  // others may type the rate first
         NeedRate(RateToOffer(), form.FGnlKalem.STra_KOD);
     return said ? said : TListPrice{lira};
 }
 
-void TCurrencyFields::DovKurEnter(TComponent*) { Follow(); }
+// ---- Back to lira
 
-// The user leaves the foreign price or the rate.
-void TCurrencyFields::DovFiyatExit(TComponent* Sender)
+// Foreign price and rate are passed over. Goods that had a currency may have another kind of price in lira, and that
+// kind a currency of its own.
+void TCurrencyFields::LeaveInLira()
 {
-    if (Sender == form.DovFiyat)
-        form.Units->Leave(form.DovFiyat);
-    if (!form.KalemQ->Active())
+    if (form.CurrencyBefore != 0)
+        ReturnToLira();
+    if (TWinControl* next = form.DovKur ? form.FindNext(form.DovKur, true) : nullptr; next
+        && form.ControlOrderCheck(form.DovTip)
+        && form.TabPosition(form.ActiveControl()) <= form.TabPosition(form.DovKur))
+        form.KorFormFocus(next);
+    if (!form.FiyatTipi || !form.FiyatTipi->Visible() || form.CurrencyBefore == 0)
         return;
-    if (row.Integer("STHAR_DOVTIP") == 0 && row.Number("STHAR_DOVFIAT") != 0)
-        row.Set("STHAR_DOVTIP", form.FGnlKalem.DOVTIP);  // he types one in the currency of its card
-    const int currency = row.Integer("STHAR_DOVTIP");
-    if (currency == 0 || !form.DovKur)
-        return;
-    if (!IsAmount(form.DovKur->Text()))
-        return form.RefuseField(form.DovKur, 9153);
-    if (TextToFloat(form.DovKur->Text()) < 0)
-        return form.RefuseField(form.DovKur, 21900);
-    if (Sender == form.DovFiyat && form.PriceEntryAllowed())
-        form.FYeniKalemdeFiyatiBozma = false;
-    SettlePrices(Sender == form.DovFiyat && row.TakeTyped("STHAR_DOVFIAT"));
-    form.YDovtip = int16_t(currency);
-    form.Price->ShowAmount();
-    if (Sender == form.DovFiyat)
-        form.Kosullar->TakeTermsOfPrice();
+    const double price = row.Number("STHAR_BF");
+    form.Price->TakeOfKind();
+    const int named = row.Integer("STHAR_DOVTIP");
+    if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
+        form.EditedPrice->Offer({foreign, named ? named : form.CurrencyBefore}, false);
+    else if (row.Number("STHAR_BF") == 0)
+        row.Set("STHAR_BF", price);
 }
 
-// What changed decides:
-//
-//     the foreign price   lira are that times the rate, which is renewed if it was the stored one
-//     the rate            lira are the foreign price times it; where there are lira alone, the foreign price follows
-//     neither             all stay, the lira to the last decimal, and their rate is not offered again
-void TCurrencyFields::SettlePrices(bool typed)
+void TCurrencyFields::ReturnToLira()
 {
-    if (typed)
-        RenewRate();
-    Follow();
-    const double rate = ShownRate(), foreign = row.Number("STHAR_DOVFIAT");
-    const bool asTheyCame = foreign != 0 && RoundToDecimals(foreign - form.PriceOfRate, 9) == 0
-        && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == rate;
-    if (typed || !asTheyCame) {
-        if (foreign == 0 && !typed)
-            TakeSaidPrice({row.Number("STHAR_BF")});
-        else
-            TakePriceAtRate();
-        FollowRate();
-        form.LastRate = {row.Integer("STHAR_DOVTIP"), rate, RateDay(), RateCustomer()};
-    }
-    if (typed && foreign == 0)
-        row.Type("STHAR_BF", 0);  // it costs nothing in lira, either
+    const TListPrice foreign{row.Number("STHAR_DOVFIAT"), form.CurrencyBefore};
+    const bool saidInLira = row.Text("FIYATESASI") == QString(PriceBasis::Lira);
+    OfferInLira(foreign);
+    NoteLeftPrice(foreign, saidInLira);
+    row.Set("STHAR_DOVFIAT", 0);
+    row.Set("STHAR_DOVTIP", 0);
+    ShowRate("0");
 }
 
-// The special price of silver. Who only passes the field leaves one that was said in lira.
-void TCurrencyFields::dovOTVFiyatExit(TComponent*)
+// The price is looked up again. Where nothing names one in lira, the foreign one counts at the rate of its day.
+void TCurrencyFields::OfferInLira(const TListPrice& foreign)
 {
-    if (!std::exchange(form.dovOTVFiyat->Modified, false))
-        return;
-    const double foreign = TextToFloat(form.dovOTVFiyat->Text());
-    form.FGnlKalem.KalemDetay.DovOtvFiyat = foreign;
-    row.Set("OTVFIYAT", GnlFat->FiyatYuvarla(foreign * ShownRate()));
+    const TListPrice inLira = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : form.EditedPrice->InLira();
+    if (inLira || foreign)
+        form.EditedPrice->Offer(inLira ? inLira : foreign, false);
+    // The terms of the quantity follow. Conditions may go by the price of the card: as long as that has a currency,
+    // they would bring the foreign one back.
+    const int ofCard = std::exchange(form.FGnlKalem.DOVTIP, 0);
+    const auto back = qScopeGuard([&] { form.FGnlKalem.DOVTIP = ofCard; });
+    form.Quantity->Leave(form.DovTip);
 }
 
-// ---- Price in lira, and the day of the rates
-
-// Lira, rate and foreign price hang together. The document's field Sabitle names the one that is worked out anew.
-enum GivesWay { ForeignPrice, Rate, Lira };
-
-void TCurrencyFields::TakePriceInLira(bool typed)
+// The line keeps what was said in the currency that it leaves: the price comes back with that. Lira that were worked
+// out of it are no typed ones.
+void TCurrencyFields::NoteLeftPrice(const TListPrice& foreign, bool saidInLira)
 {
-    const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"), rate = ShownRate();
-    if (price <= 0 || row.Integer("STHAR_DOVTIP") <= 0 || rate == 0)
-        return;
-    if (!typed && !row.IsNew() && price == form.FEskiKalem.STra_BF
-        && foreign == form.FEskiKalem.STra_DOVFIAT)  // nothing was typed
-        return;
-    switch (form.Sabitle ? form.Sabitle->ItemIndex() : ForeignPrice) {
-    case Rate:
-        if (foreign != 0) {
-            form.PriceOfRate = foreign;
-            GiveRate(price / foreign);
-        }
-        break;
-    case Lira: break;  // when the foreign price or the rate is left
-    default:
-        if (!typed  // the price may have come from it
-            && RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])
-                == RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]))
-            return;
-        row.Set("STHAR_DOVFIAT", form.PriceOfRate = price / rate);
-        row.Set("FIYATESASI", QString(PriceBasis::Lira));
-    }
-}
-
-void TCurrencyFields::DovFiyatEnter(TComponent* Sender)
-{
-    if (Sender != form.DovFiyat)
-        return;
-    form.Units->Enter(form.DovFiyat);
-    if (form.Units->PriceFollowsSize())
-        form.DovFiyat->SelectAll();
-}
-
-// Another base date brings the rates of that day into the lines: into all of them when it was typed, and did not only
-// follow the date of the document.
-void TCurrencyFields::DovBTarExit(TComponent*)
-{
-    if (AltFat >= afSSIrs && !GnlFat->IsTalepTeklif())
-        return;
-    const TUstBilgiler& ust = GnlFat->Ust;
-    const std::optional<QDateTime> base = ParseDate(form.DovBTar->Text()), day = ParseDate(form.Tarih->Text());
-    const bool used = IsStored(*GnlFat) || GnlFat->FGnlKalemler.KalemAdedi() > 0;
-    const bool changed = used && base && base->date() != ust.DovBazTar.date();
-    const bool open = changed && !IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod)
-        && !IsEArsivRecord(ust.FatIrs_No, ust.FtIrSip, false)
-        && MayChange(KindProgram(AltFat), GetDocumentKeyText(*GnlFat), poChange);
-    if (open || IsBeingMadeOf(*GnlFat, Origin::Waybills)
-        || (IsBeingMadeOf(*GnlFat, Origin::Orders) && base && day && *base != *day))
-        form.UpdateExchangeRates(!open || form.DovBTar->Modified);
-}
-
-double TCurrencyFields::InLira(const TListPrice& price)
-{
-    return price && price.currency
-        ? GnlFat->FiyatYuvarla(price.price * NeedRate(RateOn(RateDay(), price.currency), form.FGnlKalem.STra_KOD))
-        : price.price;
-}
-
-bool TCurrencyFields::IsOfLines() const { return form.DovTip && TakesCurrency(*GnlFat); }
-
-void TCurrencyFields::ShowRate(const QString& text)
-{
-    if (form.DovKur)
-        form.DovKur->SetText(text);
+    TGnlKalem left;
+    left.STra_BF = row.Number("STHAR_BF");
+    left.STra_DOVFIAT = foreign.price;
+    const bool isWorkedOut = !saidInLira && HasRate(*GnlFat, left, RateOn(RateDay(), foreign.currency));
+    form.LiraOfForeign = isWorkedOut ? left.STra_BF : 0;
+    ShowBasis({.price = left.STra_BF, .said = foreign.price, .saidIn = foreign.currency});
 }
 
 // ---- Which fields are open

@@ -59,7 +59,7 @@ void TEditedPrice::Take(const TLinePrice& price)
     form.Currency->Follow();
     if (price.said) {
         form.Currency->ShowBasis(price.WithSaid());
-        form.PriceOfRate = price.foreign;
+        form.ForeignAsItCame = price.foreign;
         form.LiraOfForeign = price.currency ? 0 : row.Number("STHAR_BF");
     }
     form.Price->ShowAmount();
@@ -70,7 +70,7 @@ void TEditedPrice::TakeLira(double price)
     const TLinePrice own = form.Prices->InCurrencyOf(Shown(), {price});
     Show(own);
     if (own.currency)
-        form.Currency->TakeSaidPrice({price});
+        form.Currency->PricesFromSaid({price});
 }
 
 void TEditedPrice::GoByList(int list)
@@ -172,7 +172,7 @@ void TEditedPrice::TakeOfStock()
     form.Currency->OpenFields();
     if (price.said != 0) {
         form.Currency->Follow();
-        form.Currency->TakeSaidPrice({price.said, price.saidIn});
+        form.Currency->PricesFromSaid({price.said, price.saidIn});
     }
     const int ofOthers = form.Currency->OfExport(), ofExport = ofOthers ? ofOthers : form.YDovtip;
     if (GnlFat->Ust.Tipi == ftIhracat && ofExport && !staysInLira && !OnlyMoves(*GnlFat))
@@ -282,7 +282,7 @@ void TEditedPrice::TakeCurrency(int currency)
         return;
     Show(form.Prices->StandingOn(line));
     form.Currency->Follow();
-    form.Currency->TakeSaidPrice({shown.currency ? shown.foreign : shown.lira, shown.currency});
+    form.Currency->PricesFromSaid({shown.currency ? shown.foreign : shown.lira, shown.currency});
 }
 
 void TEditedPrice::TakeCustomersCurrency()

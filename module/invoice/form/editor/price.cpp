@@ -89,7 +89,7 @@ void TPriceFields::FiyatExit(TComponent* Sender)
         }
         if (typed)
             form.Currency->RenewRate();
-        form.Currency->TakePriceInLira(typed);
+        form.Currency->FollowLira(typed);
     }
     ShowAmount();
     if (left)
@@ -146,7 +146,7 @@ void TPriceFields::TutarExit(TComponent*)
         return;
     row.Type("STHAR_BF", amount / (CountsFreeGoods(*GnlFat) ? quantity + row.Number("STHAR_MALFISK") : quantity));
     form.Currency->RenewRate();
-    form.Currency->TakePriceInLira(true);
+    form.Currency->FollowLira(true);
 }
 
 void TPriceFields::IadeMlytExit(TComponent*)
