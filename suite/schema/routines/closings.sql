@@ -27,8 +27,11 @@ end $do$;
 -- While he holds the customers nobody adds a pair to their movements.
 create or replace function k_hold_movements(movements int[]) returns void
 language plpgsql set search_path from current set plan_cache_mode = force_generic_plan as $$
+declare customer varchar;
 begin
-    perform 1 from tblcasabit where cari_kod in (select cari_kod from tblcahar where inc_key_number = any(movements)) order by cari_kod for no key update;
+    for customer in select distinct cari_kod from tblcahar where inc_key_number = any(movements) order by cari_kod loop
+        perform 1 from tblcasabit where cari_kod = customer for no key update;
+    end loop;
     perform 1 from tblcahar where inc_key_number in (
             select unnest(movements)
             union all select alacakno from tblozelhesap where borcno = any(movements)

@@ -27,20 +27,18 @@ begin
             create or replace trigger k_stock_%1$s after %1$s on tblsthar referencing %3$s for each statement execute function k_stock_%1$s();
 
             create or replace function k_customer_%1$s() returns trigger language plpgsql set search_path from current as $$
-            declare customers varchar[];
+            declare moved record;
             begin
-                select array_agg(cari_kod) into customers
-                from (select cari_kod from (%2$s) line group by cari_kod
-                      having sum(way * coalesce(borc, 0)) <> 0 or sum(way * coalesce(alacak, 0)) <> 0) moved;
-                if customers is null then
-                    return null;
-                end if;
-                -- First the lock, then the update, which sees the rows as they are by then. One statement for both would ask twice for a row that somebody
-                -- has changed meanwhile, and two users could wait for each other.
-                perform 1 from tblcasabit where cari_kod = any(customers) order by cari_kod for no key update;
-                update tblcasabit c set cm_borct = coalesce(cm_borct, 0) + moved.borc, cm_alact = coalesce(cm_alact, 0) + moved.alacak
-                from (select cari_kod, sum(way * coalesce(borc, 0)) as borc, sum(way * coalesce(alacak, 0)) as alacak from (%2$s) line group by cari_kod) moved
-                where c.cari_kod = moved.cari_kod and c.cari_kod = any(customers);
+                for moved in
+                    select cari_kod, sum(way * coalesce(borc, 0)) as borc, sum(way * coalesce(alacak, 0)) as alacak from (%2$s) line group by cari_kod
+                    having sum(way * coalesce(borc, 0)) <> 0 or sum(way * coalesce(alacak, 0)) <> 0 order by cari_kod
+                loop
+                    -- First the lock, then the update, which sees the row as it is by then. One statement for both would ask twice for a row that somebody
+                    -- has changed meanwhile, and two users could wait for each other.
+                    perform 1 from tblcasabit where cari_kod = moved.cari_kod for no key update;
+                    update tblcasabit set cm_borct = coalesce(cm_borct, 0) + moved.borc, cm_alact = coalesce(cm_alact, 0) + moved.alacak
+                        where cari_kod = moved.cari_kod;
+                end loop;
                 return null;
             end $$;
             create or replace trigger k_customer_%1$s after %1$s on tblcahar referencing %3$s for each statement execute function k_customer_%1$s();

@@ -8,6 +8,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/shared_params.h"
+#include "module/core/sql/bound_sql.h"
 #include "module/core/sql/literals.h"
 #include "module/data/writing/procedure_call.h"
 #include "module/data/dataset/xquery.h"
@@ -366,9 +367,8 @@ bool DocumentSave::WritesDueDates() const
 void DocumentSave::RemoveOldDueDates()
 {
     if (stored)
-        Execute("delete from tblfatuvade where sube_kodu=" + QString::number(u.Sube == -1 ? -1 : fat.FSube_Kodu)
-            + " and fkod=" + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + " and fatirsno=" + QuotedSQLStr(u.FatIrs_No)
-            + " and ckod=" + QuotedSQLStr(u.Cari.Kod));
+        Execute(Bind("delete from tblfatuvade where sube_kodu=%1 and fkod=%2 and fatirsno=%3 and ckod=%4",
+            u.Sube == -1 ? -1 : int(fat.FSube_Kodu), AltFatKod[u.FtIrSip], u.FatIrs_No, u.Cari.Kod));
 }
 
 void DocumentSave::WriteDueDates(TGnlFat& document)
