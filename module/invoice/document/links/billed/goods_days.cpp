@@ -21,7 +21,8 @@ static void DateInvoice(int branch, TAltFat invoice, const PARAM& prm, const QSt
             "and sthar_tarih<>coalesce(maltarihi,h.tarih)",
             branch, kind, number, customer));
     statements.push_back(
-        Bind("select inckeyno from tblsthar where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and sthar_aciklama=%4",
+        Bind("select inckeyno from tblsthar l where sube_kodu=%1 and sthar_ftirsip=%2 and fisno=%3 and "
+             "sthar_aciklama=%4 and exists (select from tblseritra where stra_inc=l.inckeyno)",
             branch, kind, number, customer));
     const CachedRows rows(std::move(Database().runMany(statements).back()));
     if (NeededSession().Company().SeriTakibi != 'E')
