@@ -170,8 +170,10 @@ void TTakenCosts::ReadPieces(const TGnlKalem* typed)
 {
     placeOfPiece.clear();
     openRow.clear();
+    joined.clear();
     if (!IsWaybill(kind) || !fat.Onaylandimi())
         return;
+    ReadJoined();
     QStringList waybills;
     const auto note = [&](const TGnlKalem& line) {
         if (&line == typed || line.Iliskiler.IrsaliyeDegisti)
@@ -196,6 +198,38 @@ void TTakenCosts::ReadPieces(const TGnlKalem* typed)
         if (q.Fields(3).AsBoolean())
             openRow[place] = row;
     }
+}
+
+// Goods of several waybills may stand on one line.
+void TTakenCosts::ReadJoined()
+{
+    TXQuery q;
+    for (q.RecSQL(Sql("Select Case When YEDEK13 > 0 Then YEDEK13 Else INCKEYNO End LINE, INCKEYNO,"
+                      " F_YEDEK3 - Coalesce(F_YEDEK4, 0), Coalesce(F_YEDEK4, 0) From TBLSTHAR Where SUBE_KODU = %1 And"
+                      " STHAR_FTIRSIP In %2 And IRSALIYE_NO = %3 And STHAR_ACIKLAMA = %4 Order By LINE,"
+                      " Coalesce(YEDEK13, 0), INCKEYNO",
+             int(fat.FSube_Kodu), SetAsideKinds(fat.IsSatisTarafi()), fat.Ust.FatIrs_No, fat.Ust.Cari.Kod));
+         !q.Eof(); q.Next())
+        joined[q.Fields(0).AsInteger()].emplace_back(
+            q.Fields(1).AsInteger(), q.Fields(2).AsFloat(), q.Fields(3).AsFloat());
+    std::erase_if(joined, [](const auto& line) { return line.second.size() < 2; });
+}
+
+// By the row that it is taken of. The first one gives all its goods before the others do.
+std::vector<std::pair<int, TGnlKalem>> TTakenCosts::PartsOf(TAltFat source, const TGnlKalem& line, int row) const
+{
+    const auto pieces = joined.find(row);
+    if (!IsWaybill(source) || pieces == joined.end())
+        return {{row, line}};
+    std::vector<std::pair<int, TGnlKalem>> parts;
+    double goods = line.STra_GCMIK, free = line.STra_MALFISK;
+    for (const TPiece& piece : pieces->second) {
+        const bool last = &piece == &pieces->second.back();
+        TGnlKalem& part = parts.emplace_back(piece.row, line).second;
+        goods -= part.STra_GCMIK = last ? goods : std::min(piece.goods, goods);
+        free -= part.STra_MALFISK = last ? free : std::min(piece.freeGoods, free);
+    }
+    return parts;
 }
 
 int TTakenCosts::RowOfWaybill(const TGnlKalem& line) const
@@ -246,14 +280,19 @@ TUstBilgiler TTakenCosts::Share(TGnlKalem* changed, bool isNew, TLineShares* sha
     for (const auto& [source, lines] : taken) {
         std::vector<int> rows;
         for (const auto& [line, row] : lines)
-            rows.push_back(row);
+            for (const auto& [ofRow, part] : PartsOf(source, *line, row))
+                rows.push_back(ofRow);
         TSourceParts parts(fat, source);
         parts.ReadAgain(rows);
         for (const auto& [line, row] : lines) {
-            TGnlKalem copy = *line;
-            parts.TakeLine(copy, row);
+            Numbered<double, 3> bears{};
+            for (auto& [ofRow, part] : PartsOf(source, *line, row)) {
+                parts.TakeLine(part, ofRow);
+                for (int i = 1; i <= 3; i++)
+                    bears[i] += part.MasrafPayi[i];
+            }
             if (shares)
-                shares->emplace_back(line, copy.MasrafPayi);
+                shares->emplace_back(line, bears);
         }
         parts.AddCosts(share);
     }

@@ -24,14 +24,21 @@ private:
     TAltFat NamedKind() const;
     void ReadSources(const TGnlKalem* typed);
     void ReadPieces(const TGnlKalem* typed);
+    void ReadJoined();
     int RowOfWaybill(const TGnlKalem& line) const;
     bool ReadInvoiced();
     TUstBilgiler Share(TGnlKalem* changed = nullptr, bool isNew = false, TLineShares* shares = nullptr) const;
     TGnlFat& fat;
-    TAltFat kind;                         // of the sources
-    std::map<TPlace, int> rowOf;          // of orders and offers
-    std::map<int, TPlace> placeOfPiece;   // of waybills, by the row
-    std::map<TPlace, int> openRow;        // what is left there
+    TAltFat kind;                        // of the sources
+    std::map<TPlace, int> rowOf;         // of orders and offers
+    std::map<int, TPlace> placeOfPiece;  // of waybills, by the row
+    std::map<TPlace, int> openRow;       // what is left there
+    struct TPiece {
+        int row = 0;
+        double goods = 0, freeGoods = 0;
+    };
+    std::map<int, std::vector<TPiece>> joined;  // by the first of these rows, which one line bills
+    std::vector<std::pair<int, TGnlKalem>> PartsOf(TAltFat source, const TGnlKalem& line, int row) const;
     Numbered<double, 3> invoicedCosts{};  // of a waybill: what invoices hold of it
     Numbered<bool, 3> agreed{}, follows{};
     Numbered<bool, 3> stays{};  // an amount of which each source bears its part
