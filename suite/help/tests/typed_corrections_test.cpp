@@ -116,7 +116,7 @@ static QStringList Books()
         " where ftirsip in ('1', '2')",
         "select concat_ws(' ', 'project', proje_kodu, hes_kod) from tblmuhfis where proje_kodu > '0'",
         "select concat_ws(' ', 'exempt', stok_kodu, i_yedek1, d.s_yedek2) from tblkalemdetay d join tblsthar l on"
-        " l.inckeyno = refinckeyno and tablotipi = 1 where i_yedek1 > 0 and sthar_kdv = 0",
+        " l.inckeyno = refinckeyno and tablotipi = 1 where i_yedek1 > 0 and (sthar_kdv = 0 or sthar_malfisk > 0)",
         "select concat_ws(' ', 'taken for', ekalan, muh_kodu, stok_kodu) from tblsthar where muh_kodu <> ''",
         "select concat_ws(' ', 'stock', stok_kodu, trim_scale(top_giris_mik - top_cikis_mik), 'in ' ||"
         " nullif(depo_kodu, 0)) from tblstokph where depo_kodu = 0 or (depo_kodu > 1 and top_giris_mik <> "

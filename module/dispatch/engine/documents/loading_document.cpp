@@ -92,16 +92,10 @@ void TLoadingDocument::SetExemptionCodes()
 {
     if (!IsEArsivDocument(Fat) || !IstisnaGerekli(Fat))
         return;
-    const auto give = [&](int code) {
-        for (const TKalemListesi* lines : {&Fat.FGnlKalemler.KlmList(), &Fat.FGnlKalemler.YedKlmList()})
-            for (const TGnlKalemPtr& line : *lines)
-                line->KalemDetay.ExemptionCode = code;
-    };
     if (GetKullaniciSifre() && CheckEArchiveSeries(u.FatIrs_No.left(3)))
         Fat.Totals.SetExemptionCodeForPayerMarketPlace();
-    const bool withheld = u.Fat_AltM[2] != 0 && prm.FAT_ALTM2_TANIM == "TEVKİFAT";
-    if (IsIhracatKayitli(Fat) || (GetLineExemptionCode(Fat, -1) <= 0 && !withheld))
-        give(ProposedExemptionCode(Fat));
+    if (const int code = IsIhracatKayitli(Fat) ? ProposedExemptionCode(Fat) : MissingExemptionCode(Fat))
+        SetExemptionCode(Fat, code);
     Fat.Flagler += fgKalemDetay;
 }
 

@@ -7,6 +7,7 @@
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
@@ -304,6 +305,28 @@ int ProposedExemptionCode(const TGnlFat& fat)
         return GetIstisnaOnDeger();
     const int wished = ExportExemptionCode.Value().toInt();
     return wished == 338 || wished == 302 ? wished : 301;
+}
+
+int MissingExemptionCode(const TGnlFat& fat)
+{
+    const bool withheld = fat.Ust.Fat_AltM[2] != 0 && fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT";
+    return IsEArsivDocument(fat) && !withheld && fat.FGnlKalemler.KalemAdedi() && GetLineExemptionCode(fat, -1) <= 0
+            && IstisnaGerekli(fat)
+        ? ProposedExemptionCode(fat)
+        : 0;
+}
+
+bool HasNeedlessExemptionCode(const TGnlFat& fat)
+{
+    return GetLineExemptionCode(fat, -1) == 351 && !IstisnaGerekli(fat);
+}
+
+void SetExemptionCode(TGnlFat& fat, int code)
+{
+    for (const TKalemListesi* list : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
+        for (const TGnlKalemPtr& line : *list)
+            line->KalemDetay.ExemptionCode = code;
+    fat.Flagler += fgKalemDetay;
 }
 
 bool IsEArsivDocument(const TGnlFat& Fat)

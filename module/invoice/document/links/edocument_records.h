@@ -29,6 +29,9 @@ void GetEIrsYanitSeri(QString& Seri);                              // first of t
 void GetDocumentSeri(const PARAM& Prm, QString& Seri);             // `EFATBIRIMKOD`
 bool IsIhracatKayitli(const TGnlFat& Fat);                         // export sales waybill under e-export
 int ProposedExemptionCode(const TGnlFat& fat);                     // of a sale with goods that bear no VAT
+int MissingExemptionCode(const TGnlFat& fat);                      // that it has to name yet; 0: none
+bool HasNeedlessExemptionCode(const TGnlFat& fat);                 // the usual one, and all bears VAT
+void SetExemptionCode(TGnlFat& fat, int code);                     // on each line
 bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                  // such an order
 bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholder stock on a line
 // Its supplier has counted the goods of the line, whatever they are called here.

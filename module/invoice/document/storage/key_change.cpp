@@ -15,6 +15,7 @@
 #include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/storage/document_key.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -325,6 +326,15 @@ void KeyChange::FollowNewCustomer(TGnlFat& moved) const
                 Abort();
 }
 
+// An e-invoice says why gifts bear no VAT. The new customer may get some, or none in the place of the other one's.
+static void RenewExemption(TGnlFat& moved, bool hadExemptGoods)
+{
+    if (hadExemptGoods && HasNeedlessExemptionCode(moved))
+        SetExemptionCode(moved, 0);
+    else if (const int code = MissingExemptionCode(moved))
+        SetExemptionCode(moved, code);
+}
+
 void KeyChange::PostAgain()
 {
     std::unique_ptr<TGnlFat> again = UnderNewKey();
@@ -339,7 +349,7 @@ void KeyChange::PostAgain()
     if (moved.DueDates.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E')
         FatuVadeOku(moved);  // else the lines say what is due when
 
-    const bool otherTerms = Reassigned() && !IsSlip(old.FtIrSip);
+    const bool otherTerms = Reassigned() && !IsSlip(old.FtIrSip), hadExemptGoods = IstisnaGerekli(moved);
     if (otherTerms)
         FollowNewCustomer(moved);
     const bool instalmentsStay = !otherTerms || KeepsInstalments(moved, old);
@@ -347,6 +357,8 @@ void KeyChange::PostAgain()
         moved.DueDates.VadeTop.Clear();
     moved.ToplamOlustur({.first = false});
     RenewRounding(moved, old);
+    if (otherTerms)
+        RenewExemption(moved, hadExemptGoods);
     if (otherTerms && IsDueWithLines(moved) && !moved.DueDates.VadeDegistirilmis) {
         moved.Ust.OdemeGunu = int16_t(moved.FGnlKalemler.OrtVadeGun());
         moved.Ust.OdemeTarihi = DueDateOf(moved);

@@ -168,7 +168,7 @@ bool TToplamTab::ConfirmExemption()
                    "Atanmamıştır.\r\n"
             + Msg(1777, "Go on?")))
         return false;
-    return code != 351 || IstisnaGerekli(*GnlFat)
+    return !HasNeedlessExemptionCode(*GnlFat)
         || Agreed(Msg(5267, "%s is 351, but no line is free of VAT.")
                       .replace("%s", lblIstisnaKod ? lblIstisnaKod->Caption() : QString()));
 }

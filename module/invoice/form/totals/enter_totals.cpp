@@ -203,10 +203,7 @@ static const TSpecialParam exemptionIsNoChange{
 
 void TToplamTab::SetExemptionCodes(int code)
 {
-    for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
-        for (const TGnlKalemPtr& line : *list)
-            line->KalemDetay.ExemptionCode = code;
-    GnlFat->Flagler += fgKalemDetay;
+    SetExemptionCode(*GnlFat, code);
     if (GnlFat->Ust.FtIrSip != afAFat || !exemptionIsNoChange.IsOn())
         form.MarkCorrected();
 }
@@ -214,19 +211,14 @@ void TToplamTab::SetExemptionCodes(int code)
 // An e-archive invoice without VAT names the exemption on each line. The proposal goes when VAT has come.
 void TToplamTab::ProposeExemptionCodes()
 {
-    const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
     if (!IsEArsivDocument(*GnlFat) || !AmountsOpen())
         return;
     if (GetKullaniciSifre() && CheckEArchiveSeries(GnlFat->Ust.FatIrs_No.left(3)))
         GnlFat->Totals.SetExemptionCodeForPayerMarketPlace();
-    const int before = GetLineExemptionCode(*GnlFat, -1);
-    const bool needed = IstisnaGerekli(*GnlFat);
-    if (!needed && before == 351 && !form.ExemptionChosen && (!WasOpened(*GnlFat) || form.FDegistirildi))
+    if (HasNeedlessExemptionCode(*GnlFat) && !form.ExemptionChosen && (!WasOpened(*GnlFat) || form.FDegistirildi))
         SetExemptionCodes(0);
-    if (!needed || lines.empty() || before > 0
-        || (GnlFat->Ust.Fat_AltM[2] != 0 && GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT"))
-        return;
-    SetExemptionCodes(ProposedExemptionCode(*GnlFat));
+    if (const int code = MissingExemptionCode(*GnlFat))
+        SetExemptionCodes(code);
 }
 
 // ---- Figures
