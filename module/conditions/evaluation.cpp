@@ -258,6 +258,8 @@ void TKosul::DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc)
         Sonuc.IskOranlari[FKosulMas.PesinSatirIsk] = 0;
     if (Sorgu.Kalem)
         evaluation.AddExtra();
+    if (IsReturn(FatUst->Tipi))  // free goods that come back are there, and counted
+        Sonuc.MalFazlasi = {};
     FKosulDetay = Sonuc;
 }
 

@@ -101,8 +101,7 @@ void WorkOutGroup(TGrupKosulInfo& group, const TGnlFat& document)
     const int decimals = document.NDSVal[ndstMiktar];
     const double quantity = RoundToDecimals(pieces, decimals),
                  amount = RoundToDecimals(value, document.NDSVal[ndstTutar]);
-    if (!IsReturn(document.Ust.Tipi))
-        group.HakMiktar = KosulMalFazlasi(row.MalFazlasi, row.MalFiskTutMik == 'T' ? amount : quantity, decimals);
+    group.HakMiktar = KosulMalFazlasi(row.MalFazlasi, row.MalFiskTutMik == 'T' ? amount : quantity, decimals);
     const TRangeIskonto& range = row.DetayRangeIskonto;
     const int reached = ReachedRange(range, range.MiktarmiTutarmi == 'M' ? quantity : amount);
     group.IskOran = reached ? range.Iskler[reached] : 0;

@@ -192,10 +192,9 @@ void TLineSources::CountReturned(TGnlKalem& typed)
     if (!ReturnsGoodsOfInvoice(*GnlFat, typed) || !CountsFreeApart(form, typed))
         return;
     const TGnlKalem* const before = form.FAktifKalem;
-    // As long as nobody had named the invoice, a condition gave them on top of the goods.
-    const bool offered = before && FreeGoods(*before) != 0 && WhoSaid(*before, LineTerm::FreeGoods) == SaidBy::Offer,
-               sameNumber = offered && ReturnsGoodsOfInvoice(*GnlFat, *before) && Goods(typed) == Goods(*before),
-               said = FreeGoods(typed) != 0 && (!offered || WhoSaid(typed, LineTerm::FreeGoods) == SaidBy::User);
+    const bool hadCounted = before && FreeGoods(*before) != 0 && WhoSaid(*before, LineTerm::FreeGoods) == SaidBy::Offer,
+               sameNumber = hadCounted && Goods(typed) == Goods(*before),
+               said = FreeGoods(typed) != 0 && (!hadCounted || WhoSaid(typed, LineTerm::FreeGoods) == SaidBy::User);
     if (said || (sameNumber && typed.STra_KOD == before->STra_KOD))
         return;
     TGnlKalem counted = typed;
