@@ -142,6 +142,12 @@ void JournalBuilder::Satirlar(const TSatirTuru& Tur, const std::vector<TKova>& K
 bool JournalBuilder::IadeMi() const { return IsReturn(Ust.Tipi) || Fat.Flagler.contains(fgFiyatFarkiFaturasi); }
 double JournalBuilder::Yuvarla(long double Tutar) const { return RoundToDecimals(Tutar, Ondalik); }
 
+// Each may leave a last digit, and a hundredth where that is finer.
+double JournalBuilder::RoundingOfLines(size_t further) const
+{
+    return std::pow(10, -std::min(Ondalik, 2)) * double(Kalemler.size() + further) + 0.000001;
+}
+
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.
 uint8_t JournalBuilder::KayitTipi() const
 {

@@ -44,7 +44,7 @@ double JournalBuilder::KartlaOdenen() const
 static const TSpecialParam roundingLine{
     "FATURA", "BELGEBAZINDAYUVARLAMA", 43736, "What rounding leaves in the ledger gets a line of its own"};
 
-// Rounding may leave a hundredth a line. Anything above that is a fault, and no account hides it.
+// Anything above what rounding leaves is a fault, and no account hides it.
 void JournalBuilder::Denklestir()
 {
     long double sum = -KartlaOdenen();
@@ -53,7 +53,7 @@ void JournalBuilder::Denklestir()
     const double difference = Yuvarla(sum);
     if (difference == 0 || Fis.empty())
         return;
-    if (std::fabs(difference) > 0.01 * double(Kalemler.size() + Fis.size()) + 0.000001) {
+    if (std::fabs(difference) > RoundingOfLines(Fis.size())) {
         Hata.Ekle(false, 0, 0, THataTip::htIkaz,
             GetModuleMessageText(-6316).replace(
                 "%s", FormatAmount(std::fabs(difference), {.decimals = Ondalik, .fixed = true})));

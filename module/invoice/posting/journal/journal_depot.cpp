@@ -80,7 +80,7 @@ void JournalBuilder::TransferSatirlari()
             place.Sube = branch;
             shares.Ekle(place, DepoTutari(*line), Fat.FGnlKalemler.GCMFMik(*line));
         }
-        Satirlar(kDepo, shares.Yuvarla(Ust.BrutTutar, Ondalik, 0.01 * double(Kalemler.size())), sign);
+        Satirlar(kDepo, shares.Yuvarla(Ust.BrutTutar, Ondalik, RoundingOfLines()), sign);
     };
     side(Ust.GirisCikisKod.Cikis, -1);
     side(Ust.GirisCikisKod.Giris, 1);
@@ -113,7 +113,7 @@ void JournalBuilder::AmbarSatirlari()
                                : Yer(DepoHesabi(line), {}, Ust.Proje_Kodu);
         goods.Ekle(stock, amount, quantity);
     }
-    const double most = 0.01 * double(Kalemler.size());
+    const double most = RoundingOfLines();
     const size_t start = Fis.size();
     Satirlar(kAmbar, purposes.Yuvarla(Ust.BrutTutar, Ondalik, most), sign);
     for (size_t i = start; i < Fis.size(); i++)

@@ -125,7 +125,7 @@ void JournalBuilder::IskontoSatirlari()
     for (int k = 1; k <= 3; k++)
         if (Ust.Gen_Isk[k].Tutar != 0)
             shares.Ekle(ofDocument(account(k + 2, Ust.Gen_Isk[k].Tip)), Ust.Gen_Isk[k].Tutar);
-    Satirlar(kIskonto, shares.Yuvarla(IskontoToplami(), Ondalik, 0.01 * double(Kalemler.size())), -1);
+    Satirlar(kIskonto, shares.Yuvarla(IskontoToplami(), Ondalik, RoundingOfLines()), -1);
 }
 
 // ---- By stock: the accounts stand in the ledger detail of the stocks
@@ -187,6 +187,6 @@ void JournalBuilder::StokIskontoSatirlari()
     for (int k = 1; k <= 3; k++)
         if (!byStock(k + 6))
             add(k + 2, Ust.Gen_Isk[k].Tutar);
-    Satirlar(kIskonto, ofStocks.Yuvarla(Yuvarla(left), Ondalik, 0.01 * double(Kalemler.size())), -1);
+    Satirlar(kIskonto, ofStocks.Yuvarla(Yuvarla(left), Ondalik, RoundingOfLines()), -1);
     Satirlar(kBelgeIskontosu, ofDocument.Yuvarla(0, Ondalik, 0), -1);
 }

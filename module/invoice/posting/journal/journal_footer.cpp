@@ -43,7 +43,7 @@ void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, dou
         for (const TGnlKalemPtr& line : Kalemler)
             if (line->KonaklamaVergisiTutar != 0)
                 taxes.Ekle(BelgeYeri(VergiDetayi(*line).Sat_Hes_Kod[tax.account]), line->KonaklamaVergisiTutar);
-        Satirlar(Tur, taxes.Yuvarla(Tutar, Ondalik, 0.01 * double(Kalemler.size())));
+        Satirlar(Tur, taxes.Yuvarla(Tutar, Ondalik, RoundingOfLines()));
         return;
     }
     QString code = StopajHesabi(Sira);
@@ -127,7 +127,7 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
         GetTevkifatHesapFromDoc(code, usual, side, QString(usual), Fat);
     if (shares.Bos())
         shares.Ekle(BelgeYeri(usual), left);
-    Satirlar(kMaliyet2, shares.Yuvarla(Yuvarla(left), Ondalik, 0.01 * double(Kalemler.size())));
+    Satirlar(kMaliyet2, shares.Yuvarla(Yuvarla(left), Ondalik, RoundingOfLines()));
 }
 
 // ---- Packaging contribution
@@ -184,7 +184,7 @@ void JournalBuilder::OtvSatirlari()
                                : returned ? ent.SalesReturnAcc
                                           : ent.SalesAcc),
                 total);
-        Satirlar(kOtv, taxes.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+        Satirlar(kOtv, taxes.Yuvarla(total, Ondalik, RoundingOfLines()));
     }
     FisSatiriEkle(kOtvTevkifat,
         BelgeYeri(incoming ? (returned ? ent.PurchaseReturnWithheldAcc : ent.PurchaseWithheldAcc)

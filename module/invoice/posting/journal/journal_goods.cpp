@@ -161,7 +161,7 @@ void JournalBuilder::MalSatirlari()
     }
     Satirlar(byPlace || services || !byDetail ? kYerli : kDetayli,
         withVat || import ? shares.Paylastir(total, Ondalik)
-                          : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+                          : shares.Yuvarla(total, Ondalik, RoundingOfLines()));
     if (byDetail && quantityAccounts.IsOn()
         && quantityAccounts.Value().compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
         MiktarSatirlari();

@@ -65,6 +65,7 @@ private:
     uint8_t KayitTipi() const;
     bool IadeMi() const;
     double Yuvarla(long double Tutar) const;
+    double RoundingOfLines(size_t further = 0) const;  // at most; further ones: of the journal itself
 
     // journal_texts.cpp
     QString SatirAciklamasi(char Harf) const;

@@ -99,7 +99,7 @@ long double JournalBuilder::EkMaliyetKdvsi(double Oran) const
     long double left = rate == OranKdvKalan.end() ? 0 : rate->second;
     for (size_t i = 0; i < Kalemler.size(); i++)
         left -= Kalemler[i]->STra_KDV == Oran ? KalemKdvKalan[i] : 0;
-    return std::fabs(left) > 0.01 * double(Kalemler.size()) ? left : 0;  // and not mere rounding
+    return std::fabs(left) > RoundingOfLines() ? left : 0;  // and not mere rounding
 }
 
 // Withheld line by line, or from all VAT by one share.

@@ -41,6 +41,7 @@ struct TChoices {  // of a document and its company
     bool diplomat = false;  // pays no accommodation tax
     bool taxInCost = false, taxByStock = false, taxWithheld = false, exported = false, exchange = false,
          exportByRate = false;
+    int decimals = 2;  // of amounts
     int Side() const { return (purchase ? 0 : 2) + (returned != NoReturn); }
     bool GivenBack() const { return returned == Return || returned == ReceiptReturn; }
 };
@@ -304,6 +305,7 @@ static TCase Case(const TChoices& d)
     c.settings["FATURA/SIGARAIADEKDVKODU"] = Account(398, 1, 1);
     c.settings["FATURA/SIGARA_ENTEGRASYON"] = "1";
     c.settings["FATURA/ECZACIFATURASI_FIYAT"] = "2";
+    c.settings["NDS/TUTAR"] = QString::number(d.decimals);
 
     c.company = [=](TG_VClass& company) {
         company.FiatSistemi = 'H';  // the pharmacy price stands on the card
@@ -420,7 +422,7 @@ static void Compare(const TBasisClass& demo, int number, const TChoices& d)
     }
     QStringList wrong;
     for (const auto& [account, amount] : left)
-        if (std::fabs(amount) > 0.02 * double(d.items.size() + 2))  // rounding
+        if (std::fabs(amount) > 2 * std::pow(10, -d.decimals) * double(d.items.size() + 2))  // rounding
             wrong += QString("%1 %2").arg(account).arg(double(amount), 0, 'f', 2);
     if (journal.posted && journal.AddsUp() && wrong.isEmpty())
         return;
@@ -486,7 +488,11 @@ int main()
               "gekapsatisambalajhes='361-02-002', gekapsatisiadeambalajhes='361-03-002'");
 
     std::mt19937 random(7);
-    for (int i = 0; i < 2500 && failures < 10; i++)
-        Compare(*demo, i, Any(random));
+    for (int i = 0; i < 3000 && failures < 10; i++) {
+        TChoices any = Any(random);
+        if (i >= 2500)
+            any.decimals = i % 2;
+        Compare(*demo, i, any);
+    }
     return failures;
 }
