@@ -141,7 +141,7 @@ static const TScreenEntry exchangeRateScreen{TDocScreen::ExchangeRate, ShowRateO
 bool StaysInLira(const QString& customer, bool incoming, const QString& posting)
 {
     TXQuery q;
-    q.RecSQL(Sql("Select Sum(Coalesce(BORC, 0) - Coalesce(ALACAK, 0)) From RAPORCAHAR Where CARI_KOD = %1"
+    q.RecSQL(Sql("Select Sum(Coalesce(BORC, 0) - Coalesce(ALACAK, 0)) From TBLCAHAR Where CARI_KOD = %1"
                  " And Coalesce(DOVIZ_TURU, 0) = 0 And (SUBE_KODU <> %3 Or ENT_REF_KEY Is Distinct From %2)",
         customer, posting, int(NeededSession().Branch())));
     const int decimals = GetNDSVal()[ndstTutar];

@@ -17,8 +17,9 @@ TDovizKur DovizKuruSor(const TDovizKur& Eski, const TKurSorusu& Soru);
 // The same without a customer: for the working day where the company posts to the ledger, else for today.
 TDovizKur DovizKuruSorIslemTarihli(const TDovizKur& Eski, bool DovizDegisir, int CevrimTipi = CevrimSecilsin);
 
-// Lira that a customer owes, or is owed, beside his own currency, may be paid as lira. False: nothing like that is
-// open, or the user wants it in his currency. What the posting itself has paid counts as open.
+// Lira that a customer owes, or is owed, beside his own currency, may be paid as lira in any branch, whichever he owes
+// them to. False: nothing like that is open, or the user wants it in his currency. What the posting itself has paid counts
+// as open.
 bool StaysInLira(const QString& customer, bool incoming, const QString& posting);
 
 class TDoviz_oku_b : public TKorForm {

@@ -627,19 +627,25 @@ static void CorrectReceipt(TDialogUser& user)
         "belge_no like '%72'",
         "423 1 10");
 
-    // Those that he owes as lira may be paid so, in the head office whatever branch they are owed to.
-    Run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values (5, 1, 'Ankara', 'H', 'E');"
-        "insert into tblcahar (sube_kodu, cari_kod, tarih, vade_tarihi, borc, doviz_turu)"
-        " values (5, '120001', current_date, current_date, 60, 0)");
-    user.told.clear();
-    type({"73\n", "120001\n", nullptr, "60", nullptr});
-    CHECK(user.told.join(' ').contains("lirada"));
-    Expect("in lira", "select trim_scale(alacak)||' '||doviz_turu from cahar where belge_no like '%73'", "60 0");
+    // Those that he owes as lira may be paid so, in a branch and in the head office, whichever he owes them to.
+    Run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values (5, 1, 'Ankara', 'H', 'E')");
+    for (const auto& [head, number] : {std::pair("5", "73"), {"0", "74"}}) {
+        Run(QString("update tblsubeler set merkezmi=case sube_kodu when %1 then 'E' else 'H' end;"
+                    "insert into tblcahar (sube_kodu, cari_kod, tarih, vade_tarihi, borc, doviz_turu)"
+                    " values (5, '120001', current_date, current_date, 60, 0)")
+                .arg(head));
+        user.told.clear();
+        type({number, "\n", "120001\n", nullptr, "60", nullptr});
+        CHECK(user.told.join(' ').contains("lirada"));
+        Expect("in lira",
+            QString("select trim_scale(alacak)||' '||doviz_turu from cahar where belge_no like '%%1'").arg(number),
+            "60 0");
+    }
 
     // One below zero has its number for itself: whoever types it again corrects it, and begins no other.
-    type({"74\n", "120002\n", nullptr, "-50", nullptr});
-    CHECK(form.BelgeNo->Text() == "000000000000075");
-    type({"000000000000074\n", "120002\n", nullptr, "-40", nullptr});
+    type({"75\n", "120002\n", nullptr, "-50", nullptr});
+    CHECK(form.BelgeNo->Text() == "000000000000076");
+    type({"000000000000075\n", "120002\n", nullptr, "-40", nullptr});
     Expect("given back", "select trim_scale(sum(borc)) from cahar where cari_kod='120002' and borc>0", "40");
 }
 
@@ -662,18 +668,18 @@ static void ReadWhatIsSaved(TDialogUser& user)
         while (ProcessMessages()) {
         }
     };
-    type("75\n120001\n");
+    type("76\n120001\n");
     type("30");
     const auto toldWhy = [&] { return form.lblInfo1->Caption().contains("Düzeltme"); };
     CHECK(!toldWhy());
-    type("75\n120001\n");
+    type("76\n120001\n");
     CHECK(toldWhy());
     user.told.clear();
     form.Key(VK_F7);
     CHECK(user.told.join(' ').contains("Düzeltme"));
     type("40");
     CHECK(!toldWhy() && form.CariKodu->Text().isEmpty());  // the next one
-    Expect("as it was", "select trim_scale(alacak) from cahar where belge_no like '%75'", "30");
+    Expect("as it was", "select trim_scale(alacak) from cahar where belge_no like '%76'", "30");
     Run("update tblparam set muhenteg=0, muhcevrimici=0");
     user.session.ParamDoldur();
     isAdministrator("E");
