@@ -85,12 +85,18 @@ void TakeCardDefaults(TGnlFat& document)
             contract && !contract->salesperson.isEmpty() ? contract->salesperson : QString(u.Cari.plasiyer_kodu);
     }
     if (session.State().ProjeUygulamasiVar == 'E')
-        u.Proje_Kodu = ProjectOf(u.Cari.Kod);
+        u.Proje_Kodu = ProjectOf(u);
 }
 
 QString ProjectOf(const QString& customer)
 {
     return UsualProject.IsOn() ? UsualProject.Value() : GetRefProjeKodu({.customer = customer}).ProjeKodu;
+}
+
+QString ProjectOf(const TUstBilgiler& header)
+{
+    const auto contract = TermsOfContract(header);
+    return contract && !contract->project.isEmpty() ? contract->project : ProjectOf(header.Cari.Kod);
 }
 
 TRefProje CodesOfLine(const TUstBilgiler& header, const TRefProje& agreed, const QString& usualCentre)
@@ -153,6 +159,7 @@ std::optional<TContractTerms> TermsOfContract(const TUstBilgiler& header)
         return {};
     return TContractTerms{.condition = contract.Text("KOSUL_KOD"),
         .salesperson = contract.Text("PLASIYER_KODU"),
+        .project = contract.Text("PROJE_KODU"),
         .conditionDay = contract.Date("KOSULTARIHI"),
         .priceDay = contract.Date("FIYATTARIHI"),
         .list = contract.Integer("LISTEFIATI"),

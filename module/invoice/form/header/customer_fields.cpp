@@ -397,7 +397,7 @@ void TCustomerFields::TakeDefaults()
     if (header.BaglantiNo <= 0 || TextOf(form.PlasKod).isEmpty())
         Put(form.PlasKod, customer.plasiyer_kodu);
     if (form.ProjeUst)
-        Put(form.ProjeUst, ProjectOf(customer.Kod));
+        Put(form.ProjeUst, ProjectOf(header));
     if (!IsStored(*GnlFat))  // else it has followed him, or his condition
         header.OdeKod = customer.OdeKod;
     Put(PaymentPlanOf(form), header.OdeKod);
