@@ -100,6 +100,10 @@ static QStringList Books()
     static const char* const statements[] = {
         "select concat_ws(' ', 'account', cari_kod, tarih::date, 'due', vade_tarihi::date, trim_scale(borc - alacak),"
         " doviz_turu, trim_scale(doviz_tutar), nullif(plasiyer_kodu, '')) from tblcahar",
+        "select concat_ws(' ', 'contract', baglanti_no, trim_scale(sum(pieces)), trim_scale(sum(owed))) from"
+        " (select baglanti_no, sthar_gcmik as pieces, 0 as owed from tblsthar union all"
+        " select baglanti_no, sthar_gcmik, sthar_bf from tblsipatra union all"
+        " select baglanti_no, 0, borc - alacak from tblcahar) of_all where baglanti_no > 0 group by baglanti_no",
         "select concat_ws(' ', 'ledger', hes_kod, tarih::date, trim_scale(sum(case ba when '1' then tutar else -tutar"
         " end)), doviztip, trim_scale(sum(doviztut))) from tblmuhfis group by hes_kod, tarih, doviztip",
         "select concat_ws(' ', 'cash', ksmas_kod, tarih::date, trim_scale(sum(case io when 'G' then tutar else -tutar "

@@ -260,20 +260,23 @@ void TGnlFatExt::CariKodExit(TComponent*)
         TakeContract();
 }
 
-// The new customer or supplier may have a contract, which then counts for the document that results.
+// The customer or supplier may have contracts: the one that is chosen then counts for the document that results. Who
+// stays keeps his if none is chosen, and a copy for him is made under it.
 void TGnlFatExt::TakeContract()
 {
     const QString code = CariKod->Text();
-    if (operation == fiNoDegis || !(IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind)) || code == fat.Ust.Cari.Kod
-        || code == contractOf)
+    if (operation == fiNoDegis || !(IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind)) || code == contractOf)
         return;
+    const bool asks = code != fat.Ust.Cari.Kod || !MakesDocument();
     TGnlFat his(fat.FHata, *prm, kind, true, nullptr, fat.FSube_Kodu);
     his.Ust = fat.Ust;
     his.Ust.FtIrSip = kind;
-    his.Ust.BaglantiNo = Bagno = 0;
-    if (CariBilgiGetir(code, his.Ust.Cari, *Query)
+    his.Ust.BaglantiNo = 0;
+    Bagno.reset();
+    if (asks && CariBilgiGetir(code, his.Ust.Cari, *Query)
         && CariBaglantiKontrol(*CariKod, his, *Query, true, false, *fat.FHata)) {
-        Bagno = his.Ust.BaglantiNo;
+        if (his.Ust.BaglantiNo > 0)  // orders need none
+            Bagno = his.Ust.BaglantiNo;
         CariKod->SetText(his.Ust.Cari.Kod);
     }
     contractOf = CariKod->Text();

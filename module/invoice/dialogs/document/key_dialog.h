@@ -104,6 +104,6 @@ private:
     const std::shared_ptr<const PARAM> prm;    // of that kind
     QString proposedNumber, proposedOfficial;  // until the user types his own, it follows number and customer
     QString contractOf;                        // the customer for whom Bagno was asked
-    int Bagno = 0;                             // his contract
+    std::optional<int> Bagno;                  // the contract that was chosen
     Own<TXQuery> Query{this, "Query"};
 };

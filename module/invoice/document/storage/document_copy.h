@@ -16,12 +16,12 @@ struct TDocumentCopy {
     std::optional<bool> domestic;  // ... for this side of the border
     std::optional<bool> formB;
     bool keepDelivery = false;
-    int contract = 0;  // of another customer
-    bool ownTransaction = true;
+    std::optional<int> contract{};  // none: a customer who stays keeps his, another one has none
+    bool ownTransaction = true;  // else the caller's
     std::optional<TAltFat> kind{};  // none: the same. Another kind brings its own parameters
     std::function<void(TGnlFat& made, const TGnlFat& source)> adapt{};  // last changes, before the totals
     std::function<void(const TGnlFat& made)> beside{};                  // in the transaction; may raise
 };
 // Saved as an unfinished document: the user confirms its totals. False: nothing was written, and the error list says
-// why.
+// why. What fails inside the caller's transaction raises: he has to take it back.
 bool CopyDocument(TGnlFat& document, TDocumentCopy& copy, TFaturaDocNumber* controller = nullptr);

@@ -154,8 +154,8 @@ void KeyMove::Lines()
     if (Reassigned() && (from.Cari_Kod2 != to.Cari_Kod2 || to.Cari_Kod2.isEmpty()))  // who takes the goods
         values += Sql(", sthar_carikod=case when sthar_carikod=%1 then %2 else sthar_carikod end", from.Cari.Kod,
             to.Cari_Kod2.isEmpty() ? QString(to.Cari.Kod) : QString(to.Cari_Kod2));
-    if (Reassigned())
-        values += ", baglanti_no=0";  // the contract was one of the earlier customer
+    if (Reassigned() || to.BaglantiNo != from.BaglantiNo)
+        values += ", baglanti_no=0";  // the next save of the document names the contract
     Update(table, "set " + values + rows);
 }
 

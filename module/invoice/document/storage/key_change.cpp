@@ -6,6 +6,7 @@
 #include "module/conditions/customer_terms.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/diagnostics/profiler.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -79,6 +80,7 @@ public:
 private:
     bool Renumbered() const { return u.FatIrs_No != old.FatIrs_No; }
     bool Reassigned() const { return account != oldAccount; }
+    bool IsOtherContract() const { return u.BaglantiNo != old.BaglantiNo; }
     bool TakeCustomer();
     bool EDocumentForbids() const;
     struct TBond {
@@ -112,6 +114,7 @@ bool KeyChange::Prepare()
     account = wanted.customer.isEmpty() ? oldAccount : QString(wanted.customer);
     if (!wanted.number.isEmpty())
         u.FatIrs_No = wanted.number.rightJustified(15, '0');
+    u.BaglantiNo = wanted.contract.value_or(Reassigned() ? 0 : old.BaglantiNo);
     if (Reassigned() && !TakeCustomer())
         return false;
     const bool suppliers = OneOf(kind, {afAIrs, afAmbarG})
@@ -120,7 +123,7 @@ bool KeyChange::Prepare()
         u.Gib_Fatirs_No = wanted.official;
     else if (Renumbered() && !suppliers)
         u.Gib_Fatirs_No = OfficialNumber(fat, u);
-    return Renumbered() || Reassigned() || u.Gib_Fatirs_No != old.Gib_Fatirs_No
+    return Renumbered() || Reassigned() || IsOtherContract() || u.Gib_Fatirs_No != old.Gib_Fatirs_No
         || Refuse(fat, Msg(4046, "There is a document of this number"));
 }
 
@@ -133,7 +136,6 @@ bool KeyChange::TakeCustomer()
         u.Cari.Kod = account;
     else if (!CariBilgiGetir(account, u.Cari, fat.FQuery2))
         return unknown(account);
-    u.BaglantiNo = wanted.contract;
     u.EHODBS = u.EHODBS && u.Cari.EHODBSCarisi;  // only a customer who has agreed is debited directly
     if (fat.Prm.FARKLI_TESLIM_YERI != 'E' || fat.IsDepoBelgesi())
         return true;
@@ -163,7 +165,7 @@ bool KeyChange::Allowed()
     if (EDocumentForbids())
         return Refuse(fat, old.FatIrs_No + ' ' + Msg(9752, "was sent to the tax office. Its number"));
     if (!Reassigned())
-        return true;
+        return !IsOtherContract() || !IsBoundToCustomer();  // what belongs together has one contract
     if (IsTransfer(kind))  // their accounts are those of the branches
         return Refuse(fat, Msg(9751, "The account of a transfer is that of the"));
     if (!IsSlip(kind) && IsCariKilitli(fat.FQuery2, account, 1, kind, 0))
@@ -183,8 +185,8 @@ static bool IsSameTaxpayer(const TCariMas& one, const TCariMas& other)
 bool KeyChange::EDocumentForbids() const
 {
     return !EfatDurumKontrol(fat, poChange).text.isEmpty()
-        && (Renumbered() || u.Gib_Fatirs_No != old.Gib_Fatirs_No || !fat.IsFatura()
-            || !IsSameTaxpayer(old.Cari, u.Cari));
+        && (Renumbered() || u.Gib_Fatirs_No != old.Gib_Fatirs_No
+            || (Reassigned() && (!fat.IsFatura() || !IsSameTaxpayer(old.Cari, u.Cari))));
 }
 
 // Lines that tie the document to others of its customer, with what the user is told.
@@ -349,7 +351,8 @@ void KeyChange::PostAgain()
     if (moved.DueDates.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E')
         FatuVadeOku(moved);  // else the lines say what is due when
 
-    const bool otherTerms = Reassigned() && !IsSlip(old.FtIrSip), hadExemptGoods = IstisnaGerekli(moved);
+    const bool otherTerms = (Reassigned() || IsOtherContract()) && !IsSlip(old.FtIrSip),
+               hadExemptGoods = IstisnaGerekli(moved);
     if (otherTerms)
         FollowNewCustomer(moved);
     const bool instalmentsStay = !otherTerms || KeepsInstalments(moved, old);
@@ -370,6 +373,11 @@ void KeyChange::PostAgain()
 
     if (!TrySaveMade(moved, {.road = Road::AnotherKey, .number = controller, .hasTotals = true}))
         Abort();
+    if (const double now = moved.Ust.GenelToplam; now != old.GenelToplam && fat.FHata)
+        fat.FHata->Ekle(false, 22367, 0, THataTip::htBilgi,
+            Msg(22367, "The total was %1, and is %2")
+                .arg(FormatNDSValue(old.GenelToplam, fat.NDSVal[ndstTutar]),
+                    FormatNDSValue(now, fat.NDSVal[ndstTutar])));
     if (old.EHODBS)
         moved.HeaderRows.SaveEHODBSInfo();
     posted = std::move(again);

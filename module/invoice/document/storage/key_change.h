@@ -11,7 +11,7 @@ struct TKeyChange {
     TCariKodu delivery;          // another delivery customer
     bool keepDelivery = false;   // the delivery customer stays, whoever pays
     bool allLineTexts = false;   // slips: lines with an account of their own get the new one, too
-    int contract = 0;            // of the new customer
+    std::optional<int> contract{};  // none: a customer who stays keeps his, another one has none
     QStringList papers{};        // of his that have the same goods: TInvoicedWaybills::AnsweredPapers
     bool ownTransaction = true;  // else the caller's
 };

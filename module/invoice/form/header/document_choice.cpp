@@ -60,7 +60,7 @@ void TDocumentChoice::LeaveNumber()
 static bool GiveNumber(TGnlFatFrm& form)
 {
     TGnlFat& document = *form.GnlFat;
-    TKeyChange change{.number = TextOf(form.Numara), .keepDelivery = true, .contract = document.Ust.BaglantiNo};
+    TKeyChange change{.number = TextOf(form.Numara), .keepDelivery = true};
     const int answer = ShowMessageDialog(
         Msg(22794, "Is the document that is being typed to").arg(change.number), mkYesNoCancel);
     if (answer == mrNo)

@@ -1,5 +1,4 @@
 // The form's side of the windows that work on a whole document: its key, its revisions, its waybills.
-#include "module/core/format/numbers.h"
 #include "module/core/settings/declared_params.h"
 #include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/dialogs/document/revision_dialog.h"
@@ -36,13 +35,9 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
     if (bool bound = false; operation < fiKopyala && !document.IsKasayaIslemeFlagSet()
         && (byCompany || document.Cards.KrediKartiVar()) && IadeEslemeKontrol(document, bound))
         return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
-    const double total = document.Ust.GenelToplam;
-    const auto money = [decimals = document.NDSVal[ndstTutar]](double amount) {
-        return FormatNDSValue(amount, decimals);
-    };
     auto* dialog = TForm::New<TGnlFatExt>(&form, document, operation);
     const bool done = dialog->ShowModal() == mrOk;
-    TKeyResult result = dialog->Sonuc;
+    const TKeyResult result = dialog->Sonuc;
     dialog->Free();
     if (!done)
         return;
@@ -51,10 +46,7 @@ template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
         form.AltFat = result.kind;
     if (operation < fiKopyala)  // it has another key now
         form.LastSaved = {d.kind, result.number, result.customer};
-    const TGnlFatFrm* const next = form.FormReFresh(&made);
-    if (const double now = next->GnlFat->Ust.GenelToplam; operation == fiKodDegis && now != total)
-        result.notes.prepend(Msg(22367, "The total was %1, and is %2").arg(money(total), money(now)));
-    next->TellDone(result.notes.join(' '));
+    form.FormReFresh(&made)->TellDone(result.notes.join(' '));
 }
 
 static void Revise(TMenuContext& d)

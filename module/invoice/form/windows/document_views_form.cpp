@@ -327,6 +327,8 @@ void TNLDVForm::ChangeDocument(const TAksiyonType& action, const QStringList& va
     if (!done || !self)
         return;
     PcMainChange(this);
+    if (!result.notes.isEmpty())
+        ShowMessageDialog(result.notes.join(' '), mkNotice);
     const TFormAcInfo made{result.number, result.customer, result.flags};
     if (made.IslemFlag.contains(fgKopyalama))  // its totals are to be confirmed
         TGnlFatFrm::FormOlustur(Owner(), *kind, &made);
