@@ -213,7 +213,8 @@ static bool TakeOrderedLines(TGnlFat& document, const QString& number, const std
     TGnlFat order(nullptr, GetFatParam(kind), kind, false, nullptr, document.FSube_Kodu);
     if (!order.BulVeGetir(kind, number, document.Ust.Cari.Kod, true, false, false) || !order.KalemleriGetir(false))
         return false;
-    const bool isTyped = document.Ust.Fat_AltM[2] != 0 && !GivenOf(document).withheld,
+    const TGivenTotals& given = GivenOf(document);
+    const bool isTyped = document.Ust.Fat_AltM[2] != 0 && !(given.withheld && given.LinesTell()),  // as share or amount
                withholds = GivenOf(order).withheld && NamesWithholding(document.Prm) && !isTyped
         && BringsCosts(document, lines);
     const bool hasOwnTerm = document.DueDates.VadeDegistirilmis || IsTermOfSomebody(document.Ust);

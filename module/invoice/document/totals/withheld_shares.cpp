@@ -176,14 +176,15 @@ bool WithholdAsSources(TGnlFat& made, bool delivered)
     const TWithheldShare first = lines.front()->KalemDetay.Withheld;
     const bool alike = std::ranges::all_of(
         lines, [&](const TGnlKalemPtr& line) { return line->KalemDetay.Withheld == first; });
-    const bool returned = IsReturn(u.Tipi), named = std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) {
-        return IsAgreedElsewhere(made, *line);
-    });
+    const auto isTaken = [&](const TGnlKalemPtr& line) { return IsAgreedElsewhere(made, *line); };
+    const bool returned = IsReturn(u.Tipi), named = std::ranges::any_of(lines, isTaken);
     made.Ek.LimitAltiTevkifatHesaplandi = returned || (alike && first.belowLimit);
     given.withheld = true;
     given.part = 0;
     given.whole = returned || named || !alike ? 1 : 0;  // the lines tell it
-    given.ofWhole = named && !returned && !HeaderJson(u)[kAsSent].toBool() && std::ranges::all_of(lines, Withholds);
+    given.ofWhole = named && !returned && !HeaderJson(u)[kAsSent].toBool()
+        && std::ranges::all_of(
+            lines, [&](const TGnlKalemPtr& line) { return Withholds(line) || !isTaken(line); });  // typed beside them
     if (!given.LinesTell() && TakesHeaderJson(u))
         SetHeaderJson(u, kShareOfDocument, TermsOfDay(made, first));
     return true;
