@@ -13,3 +13,5 @@ inline bool Tell(const TGnlFat& fat, THataTip type, const QString& text)
 inline bool Refuse(const TGnlFat& fat, const QString& text) { return Tell(fat, THataTip::htIkaz, text); }
 
 QString OfficialNumber(const TGnlFat& document, const TUstBilgiler& header);  // that the tax office knows; else empty
+// An e-invoice says why gifts bear no VAT. The new customer may get some, or none in the place of the other one's.
+void RenewExemption(TGnlFat& made, bool hadExemptGoods);

@@ -328,8 +328,7 @@ void KeyChange::FollowNewCustomer(TGnlFat& moved) const
                 Abort();
 }
 
-// An e-invoice says why gifts bear no VAT. The new customer may get some, or none in the place of the other one's.
-static void RenewExemption(TGnlFat& moved, bool hadExemptGoods)
+void RenewExemption(TGnlFat& moved, bool hadExemptGoods)
 {
     if (hadExemptGoods && HasNeedlessExemptionCode(moved))
         SetExemptionCode(moved, 0);
