@@ -215,7 +215,7 @@ static bool TakeOrderedLines(TGnlFat& document, const QString& number, const std
         return false;
     const TGivenTotals& given = GivenOf(document);
     const bool isTyped = document.Ust.Fat_AltM[2] != 0 && !(given.withheld && given.LinesTell()),  // as share or amount
-               withholds = GivenOf(order).withheld && NamesWithholding(document.Prm) && !isTyped
+        withholds = GivenOf(order).withheld && NamesWithholding(document.Prm) && !isTyped
         && BringsCosts(document, lines);
     const bool hasOwnTerm = document.DueDates.VadeDegistirilmis || IsTermOfSomebody(document.Ust);
     if (!hasOwnTerm)  // one that was brought back has waited with the days that it had

@@ -18,8 +18,8 @@ TDovizKur DovizKuruSor(const TDovizKur& Eski, const TKurSorusu& Soru);
 TDovizKur DovizKuruSorIslemTarihli(const TDovizKur& Eski, bool DovizDegisir, int CevrimTipi = CevrimSecilsin);
 
 // Lira that a customer owes, or is owed, beside his own currency, may be paid as lira in any branch, whichever he owes
-// them to. False: nothing like that is open, or the user wants it in his currency. What the posting itself has paid counts
-// as open.
+// them to. False: nothing like that is open, or the user wants it in his currency. What the posting itself has paid
+// counts as open.
 bool StaysInLira(const QString& customer, bool incoming, const QString& posting);
 
 class TDoviz_oku_b : public TKorForm {

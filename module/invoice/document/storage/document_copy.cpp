@@ -63,10 +63,7 @@ public:
     bool Save(TFaturaDocNumber* controller);
 private:
     bool IsOrdered() const { return fat.IsSiparis() || fat.IsTalepTeklif(); }
-    bool HasOtherTerms() const
-    {
-        return u.Cari.Kod != source.Ust.Cari.Kod || u.BaglantiNo != source.Ust.BaglantiNo;
-    }
+    bool HasOtherTerms() const { return u.Cari.Kod != source.Ust.Cari.Kod || u.BaglantiNo != source.Ust.BaglantiNo; }
     void TakeOpen(TGnlKalem& line);
     void BeginAnew(TGnlKalem& line, int place) const;
     void CloseSource();

@@ -17,7 +17,7 @@ struct TDocumentCopy {
     std::optional<bool> formB;
     bool keepDelivery = false;
     std::optional<int> contract{};  // none: a customer who stays keeps his, another one has none
-    bool ownTransaction = true;  // else the caller's
+    bool ownTransaction = true;     // else the caller's
     std::optional<TAltFat> kind{};  // none: the same. Another kind brings its own parameters
     std::function<void(TGnlFat& made, const TGnlFat& source)> adapt{};  // last changes, before the totals
     std::function<void(const TGnlFat& made)> beside{};                  // in the transaction; may raise

@@ -164,8 +164,8 @@ bool KeyChange::Allowed()
         return Refuse(fat, Msg(9753, "An approved transfer cannot change."));
     if (EDocumentForbids())
         return Refuse(fat, old.FatIrs_No + ' ' + Msg(9752, "was sent to the tax office. Its number"));
-    if (!Reassigned())
-        return !IsOtherContract() || !IsBoundToCustomer();  // what belongs together has one contract
+    if (!Reassigned())  // what belongs together has one contract
+        return !IsOtherContract() || !IsBoundToCustomer();
     if (IsTransfer(kind))  // their accounts are those of the branches
         return Refuse(fat, Msg(9751, "The account of a transfer is that of the"));
     if (!IsSlip(kind) && IsCariKilitli(fat.FQuery2, account, 1, kind, 0))

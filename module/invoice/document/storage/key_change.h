@@ -5,15 +5,15 @@ class TFaturaDocNumber;
 class TGnlFat;
 
 struct TKeyChange {
-    TGnlFatNo number;            // empty: stays
-    QString customer;            // empty: stays; for slips the account that they are made out to
-    QString official;            // official number; empty: follows the number
-    TCariKodu delivery;          // another delivery customer
-    bool keepDelivery = false;   // the delivery customer stays, whoever pays
-    bool allLineTexts = false;   // slips: lines with an account of their own get the new one, too
+    TGnlFatNo number;               // empty: stays
+    QString customer;               // empty: stays; for slips the account that they are made out to
+    QString official;               // official number; empty: follows the number
+    TCariKodu delivery;             // another delivery customer
+    bool keepDelivery = false;      // the delivery customer stays, whoever pays
+    bool allLineTexts = false;      // slips: lines with an account of their own get the new one, too
     std::optional<int> contract{};  // none: a customer who stays keeps his, another one has none
-    QStringList papers{};        // of his that have the same goods: TInvoicedWaybills::AnsweredPapers
-    bool ownTransaction = true;  // else the caller's
+    QStringList papers{};           // of his that have the same goods: TInvoicedWaybills::AnsweredPapers
+    bool ownTransaction = true;     // else the caller's
 };
 // With everything that refers to it, and posted again. False: nothing was written, and the error list says why. What
 // fails inside the caller's transaction raises: he has to take it back.

@@ -160,8 +160,7 @@ void JournalBuilder::MalSatirlari()
         shares.Ekle(place, MalTutari(i) - GiderPayi(i) + (withVat ? KalemKdv(i) : 0), Miktar(line));
     }
     Satirlar(byPlace || services || !byDetail ? kYerli : kDetayli,
-        withVat || import ? shares.Paylastir(total, Ondalik)
-                          : shares.Yuvarla(total, Ondalik, RoundingOfLines()));
+        withVat || import ? shares.Paylastir(total, Ondalik) : shares.Yuvarla(total, Ondalik, RoundingOfLines()));
     if (byDetail && quantityAccounts.IsOn()
         && quantityAccounts.Value().compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
         MiktarSatirlari();
