@@ -214,8 +214,8 @@ static bool TakeOrderedLines(TGnlFat& document, const QString& number, const std
     if (!order.BulVeGetir(kind, number, document.Ust.Cari.Kod, true, false, false) || !order.KalemleriGetir(false))
         return false;
     const TGivenTotals& given = GivenOf(document);
-    const bool isTyped = document.Ust.Fat_AltM[2] != 0 && !(given.withheld && given.LinesTell()),  // as share or amount
-        withholds = GivenOf(order).withheld && NamesWithholding(document.Prm) && !isTyped
+    const bool isTyped = document.Ust.Fat_AltM[2] != 0 && !(given.withheld && given.LinesTell());  // a share or amount
+    const bool withholds = GivenOf(order).withheld && NamesWithholding(document.Prm) && !isTyped
         && BringsCosts(document, lines);
     const bool hasOwnTerm = document.DueDates.VadeDegistirilmis || IsTermOfSomebody(document.Ust);
     if (!hasOwnTerm)  // one that was brought back has waited with the days that it had
