@@ -75,6 +75,9 @@ inline bool IsTermOfSomebody(const TUstBilgiler& Ust)
     return HasTypedTerm(Ust) && !HeaderJson(Ust).contains(TermUntilConfirmed);
 }
 
+// What was collected with an open invoice is deleted with it: whoever brings it back is asked for it again.
+inline constexpr char CollectUntilConfirmed[] = "CollectUntilConfirmed";
+
 // Whose terms an invoice has that went to another customer after it was paid: he takes his own if he is to owe it.
 inline constexpr char PaidOnTermsOf[] = "PaidOnTermsOf";
 

@@ -105,6 +105,8 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, const TGnlFat& document)
     if (!Ust.AlisIrsKarsiKod.isEmpty() && (TakesHeaderJson(Ust) || Ust.AlisIrsKarsiKod != GetIrsMuhKod()))
         SetHeaderJson(Ust, "AlisIrsKarsiKod", QString(Ust.AlisIrsKarsiKod));
     ConfirmTerm(Ust);
+    if (Ust.Update_Kodu != 'Y')
+        KeepInHeader(Ust, CollectUntilConfirmed, {});
     if (document.DueDates.VadeDegistirilmis)
         KeepTypedTerm(Ust);
     KeepWaitingFreight(Ust);

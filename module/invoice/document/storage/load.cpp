@@ -225,7 +225,10 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     const THeaderLoad load{*this};
     load.Customers(CRMCariKontrol);
     Ust.AcikFaturaTahsilat = Ust.FtIrSip == afSFat && Ust.Tipi == ftAcik
-        && Database().run("select 1 from tahsilat where entegrefkey=$1", {BelgeEntegrefkey().toStdString()})->rows();
+        && (HeaderJson(Ust).contains(CollectUntilConfirmed)
+            || Database()
+                   .run("select 1 from tahsilat where entegrefkey=$1", {BelgeEntegrefkey().toStdString()})
+                   ->rows());
     load.Notes();
     load.Extras();
     load.OrderSubAccount();

@@ -10,6 +10,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/taken_back_goods.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/billed_differences.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -195,6 +196,8 @@ void DocumentCancel::Archive()
     if (!stored.BulVeGetir(fat.FAltFat, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, true, false, false))
         return;
     stored.Waybills.YeniIrsListe = TiedWaybills();
+    if (stored.Ust.AcikFaturaTahsilat)
+        KeepInHeader(stored.Ust, CollectUntilConfirmed, true);
     if (const QString text = TextOfStored(stored, false); !text.isEmpty())
         stored.HeaderRows.SilinenKayitYaz(text);
 }
