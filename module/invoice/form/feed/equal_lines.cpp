@@ -40,6 +40,11 @@ int EqualLineIndex(
         document.KalemiHazirla(line, header, header, false);
         if (numbersItsLines)
             line.STra_SIPKONT = 0;
+        if (prm.vade_tar != 'E') {  // a line that asks for no term has that of the document in the end
+            line.Vadetar = {};
+            if (prm.vade_gun != 'E')
+                line.STra_ODEGUN = 0;
+        }
         return line;
     };
     const TGnlKalemler& lines = document.FGnlKalemler;
