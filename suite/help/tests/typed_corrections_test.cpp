@@ -110,7 +110,8 @@ static QStringList Books()
         "end)),"
         " trim_scale(sum(doviztut))) from tblkasa where gecerli = 'E' group by ksmas_kod, tarih",
         "select concat_ws(' ', 'transfer', karsiheskod, aciklama) from tblbnklogtra",
-        "select concat_ws(' ', 'goods', sthar_ftirsip, stok_kodu, sthar_tarih::date, trim_scale(sthar_gcmik), 'at',"
+        "select concat_ws(' ', 'goods', sthar_ftirsip, stok_kodu, sthar_tarih::date, trim_scale(sthar_gcmik), 'free ' "
+        "|| trim_scale(nullif(sthar_malfisk, 0)), 'at',"
         " trim_scale(sthar_bf), trim_scale(round(sthar_nf, 2)), sthar_dovtip, trim_scale(sthar_dovfiat), olcubr, "
         "'cost',"
         " trim_scale(sthar_iaf)) from tblsthar where sthar_ftirsip <> 'B'",  // what a supplier's waybill had said

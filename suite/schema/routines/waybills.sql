@@ -154,6 +154,9 @@ begin
     from unnest(whole, whole_joined) t (line, other)
     where inckeyno = line;
     if cardinality(lines) > 0 then
+        -- An invoice may give more free ones than the waybill has, or fewer: what it takes and what is left are pieces of the waybill, as that has them.
+        frees := array(select greatest(least(t.free, o.free), pieces - (o.whole - o.free)) from unnest(lines, quantities, frees) with ordinality t (line, pieces, free, n)
+                           join tblsthar l on l.inckeyno = line cross join lateral k_open_pieces(l) o order by n);
         parts := array(select nextval('sthar_seq') from unnest(lines));
         insert into tblsthar select part.*  -- while customs hold the goods, only the free ones stand in the quantity
         from unnest(lines, parts, quantities, frees, joined) t (line, key, pieces, free, other) join tblsthar l on l.inckeyno = line

@@ -670,18 +670,24 @@ static void TypedFromWaybill()
     line.Irsaliyeno = "0000000000000W1";
     line.Stra_IrsKont = 1;
     TXQuery q, none;
-    const auto take = [&](double quantity) {
+    const auto take = [&](double quantity, double free) {
         CHECK(line.Irs_Inckeyno == 0
             || d.fat.Waybills.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none));
         line.STra_GCMIK = quantity;
+        line.STra_MALFISK = free;
         return d.fat.Waybills.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none);
     };
-    for (const auto& [quantity, expected] : {std::pair(6.0, "3 4 0,E 0 6"), {2.0, "3 8 0,E 0 2"}, {10.0, "E 0 10"},
-             {12.0, "E 0 10"}, {3.0, "3 7 0,E 0 3"}}) {
-        CHECK(take(quantity));
+    struct TTake {
+        double quantity, free;
+        const char* expected;  // pieces that are open, and held, of each row, and how many of them are free
+    };
+    for (const auto& [quantity, free, expected] : {TTake{6, 0, "3 4 0 0,E 0 6 0"}, {2, 0, "3 8 0 0,E 0 2 0"},
+             {10, 0, "E 0 10 0"}, {12, 0, "E 0 10 0"}, {4, 1, "3 5 0 0,E 0 5 0"},  // the waybill has none that are free
+             {3, 0, "3 7 0 0,E 0 3 0"}}) {
+        CHECK(take(quantity, free));
         Expect("taken",
-            "select string_agg(concat_ws(' ',sthar_ftirsip,trim_scale(sthar_gcmik),trim_scale(f_yedek3)),',' order by "
-            "sthar_ftirsip) from sthar",
+            "select string_agg(concat_ws(' ',sthar_ftirsip,trim_scale(sthar_gcmik),trim_scale(f_yedek3),"
+            "trim_scale(sthar_malfisk+coalesce(f_yedek4,0))),',' order by sthar_ftirsip) from sthar",
             expected);
     }
     const auto billedBy = [](const char* invoice) {  // what is open of it, without its lines
