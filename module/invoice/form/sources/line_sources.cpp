@@ -226,8 +226,12 @@ void TLineSources::ListLineNumbers(TSource source, const std::vector<TOpenLine>&
 void TLineSources::LeaveWithoutNumber(TSource source)
 {
     GivenUp->Forget(source, taken[source]);
-    if (taken[source].lineNo > 0)
-        Unlink(source);
+    if (taken[source].lineNo <= 0)
+        return;
+    const std::optional<TGnlKalem> agreed = AgreedWith(source);
+    Unlink(source);
+    if (agreed)
+        TakeOwnTerms(*agreed);
 }
 
 // The open lines of that document: only the first where the company doesn't let its users choose among them.

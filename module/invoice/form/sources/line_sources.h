@@ -138,6 +138,9 @@ private:
     void ConvertPrice(TSource source, const TOpenLine& openLine, TGnlKalem& line);
     bool RenewByCondition(TSource source, TGnlKalem& line);                   // true: its terms are those of today
     bool KeepSaid(TGnlKalem& line, bool isSent, const TLinks& former) const;  // true: the price stays
+    std::optional<TGnlKalem> AgreedWith(TSource source) const;  // for all goods that the line is a part of
+    bool IsTypedHere(const TGnlKalem& line, int term, const TGnlKalem& agreed) const;
+    void TakeOwnTerms(const TGnlKalem& agreed);  // in the place of these
 
     // source_takeover.cpp: what is called Take... writes into the editor
     void TakeDetails(TGnlKalem& there);

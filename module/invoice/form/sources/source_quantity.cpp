@@ -19,7 +19,8 @@ void TLineSources::TakeGoods(TSource source, const TOpenLine& openLine, const TG
     if (TakesGoodsOf(source) && !staysTyped && (!isOfSizes || Orders->IsSplitting())) {
         TakeQuantity(openLine.goods, openLine.freeGoods);
         TakeUnit(agreed);
-    }
+    } else if (!isOfSizes && !Orders->IsSplitting() && !form.Line->TypedFreeGoods())  // as if the quantity came later
+        form.Line->SetFreeGoods(openLine.freeGoods);
     TakeAsFree(openLine);
 }
 

@@ -10,6 +10,7 @@
 #include "module/invoice/document/totals/given.h"
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/document/totals/withheld_amount.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
@@ -75,6 +76,9 @@ bool TLineSources::TakeOver(TSource source, const TOpenLine& openLine)
         piecesPerPaid = PiecesPerPaid(agreed.line);
         ShareWithFree();
     }
+    if (form.Line->HasGoodsAsTyped() && !Orders->IsSplitting() && form.ConditionsApply()
+        && !line_editor::ReturnsInvoice(form))
+        form.Kosullar->TakeTermsOfQuantity();
     if (TakesGoodsOf(source) && !Orders->IsSplitting())
         TakeShares(true);
     form.Price->ShowAmount();

@@ -4,7 +4,10 @@
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/edited_price.h"
+#include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -105,4 +108,66 @@ bool TLineSources::KeepSaid(TGnlKalem& line, bool isSent, const TLinks& former) 
     NoteWhoSaid(line, LineTerm::Price, SaidBy::User);
     NoteWhere(line, LineTerm::Price, AltFatKod[AltFat]);  // it has no source until now
     return true;
+}
+
+// ---- Without its source
+
+std::optional<TGnlKalem> TLineSources::AgreedWith(TSource source) const
+{
+    if (line_editor::StaysAsSent(form) || line_editor::ReturnsInvoice(form))
+        return {};                         // others have said what it costs
+    TGnlKalem line = form.Line->Record();  // its number is gone already
+    const TLink& link = taken[source];
+    if (source == Order)
+        std::tie(line.STra_SIPNUM, line.STra_SIPKONT) = std::tie(link.number, link.lineNo);
+    else if (source == Waybill)
+        std::tie(line.Irsaliyeno, line.Stra_IrsKont) = std::tie(link.number, link.lineNo);
+    return AgreedWholes(*GnlFat, {&line}).front();
+}
+
+// Of a former visit it is known by being other than agreed.
+bool TLineSources::IsTypedHere(const TGnlKalem& line, int term, const TGnlKalem& agreed) const
+{
+    const TEditedRow row{*form.KalemQ};
+    const bool byUser = WhoSaid(line, term) == SaidBy::User;
+    if (term == LineTerm::FreeGoods)
+        return (form.FreeGoodsTyped && form.FreeGoodsTyped->goods == FreeGoods(line))
+            || (byUser && FreeGoods(line) > FreeGoods(agreed));
+    if (IsSaidHere(*GnlFat, line, term))
+        return true;
+    if (term != LineTerm::Price)
+        return row.IsTyped(DiscountColumn(term)) || (byUser && !HasDiscount(line, agreed, term));
+    return row.IsTyped("STHAR_BF") || row.IsTyped("STHAR_DOVFIAT")
+        || (byUser && !form.Prices->StandingOn(line).IsSame(form.Prices->StandingOn(agreed)));
+}
+
+// What lists and conditions ask and give. What somebody has typed here stays.
+void TLineSources::TakeOwnTerms(const TGnlKalem& agreed)
+{
+    TGnlKalem line = form.Line->Record(), asked = line;
+    Goods(asked) = form.Line->Goods();
+    FreeGoods(asked) = 0;
+    const std::optional<TOffer> offer = TTermsNow(*GnlFat, asked, *form.Kosul).IfAny(asked);
+    if (!offer)  // his condition doesn't have these goods
+        return;
+    std::array<bool, LineTerm::FreeGoods + 1> stays;
+    for (int term = LineTerm::Price; term <= LineTerm::FreeGoods; term++) {
+        stays[size_t(term)] = IsTypedHere(line, term, agreed);
+        NoteWhoSaid(line, term, stays[size_t(term)] ? SaidBy::User : SaidBy::Unknown);
+    }
+    TLineTerms own{.FreeGoods = !stays[LineTerm::FreeGoods]};
+    if (own.FreeGoods)
+        FreeGoods(line) = FreeGoods(offer->terms);
+    for (int slot = 1; slot <= 6; slot++)
+        if ((own.Discounts[slot] = !stays[size_t(slot)]))
+            TakeDiscount(line, offer->terms, slot);
+    form.Kosullar->ShowTerms(line, own);
+    if (!stays[LineTerm::Price]) {
+        form.Prices->Give(line);
+        form.EditedPrice->Take(form.Prices->StandingOn(line));
+    }
+    const TEditedRow row{*form.KalemQ};
+    row.Set("SOYLEYEN", QString(line.Soyleyen));
+    form.QuantityOfTerms = form.Line->Goods();
+    form.PriceOfTerms = row.Number("STHAR_BF");
 }
