@@ -50,6 +50,13 @@ void ShareAmounts(const TGnlFat& document, std::vector<TGnlKalem>& pieces)
     }
 }
 
+void AddAmounts(TGnlKalem& line, TGnlKalem other)
+{
+    const std::vector<TAmount> to = AmountsOf(line), from = AmountsOf(other);
+    for (size_t i = 0; i < to.size(); i++)
+        to[i].value += from[i].value;
+}
+
 void LeaveAmounts(TGnlKalem& line)
 {
     for (const TAmount& amount : AmountsOf(line))

@@ -1,6 +1,7 @@
 #include "module/invoice/form/feed/equal_lines.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/divided_line.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include <QJsonDocument>
@@ -63,8 +64,10 @@ int EqualLineIndex(
 
 TGnlKalem MergedLine(TGnlKalem line, const TGnlKalem& typed)
 {
+    AddAmounts(line, typed);
     line.STra_GCMIK += typed.STra_GCMIK;
-    line.STra_GCMIK2 += typed.STra_GCMIK2;
+    if (line.KoliStok)
+        line.STra_GCMIK2 += typed.STra_GCMIK2;
     line.STra_MALFISK += typed.STra_MALFISK;
     line.KKMalF += typed.KKMalF;
     line.Stra_Exportmik += typed.Stra_Exportmik;

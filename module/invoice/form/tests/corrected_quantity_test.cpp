@@ -123,17 +123,22 @@ static void Gifts(TTypingUser& user)
     Expect("in a saved invoice", kLines, "STK-002 5+0, STK-003 1+0, STK-001 0+1");
 }
 
-// Equal lines are counted together: so are their gifts.
+// Equal lines are counted together: so are their gifts, and the levies on their packaging.
 static void Scanned(TTypingUser& user)
 {
-    Parameter("barkodluislem='E', c_yedek3='H'");
+    Parameter("barkodluislem='E', c_yedek3='H', gekap='E'");
     Start(user, "4", "BAYI");
-    for (int i = 0; i < 3; i++)
-        Type(user, "STK-001", {"5"});
+    for (const char* levy : {"2", "3", "0"}) {
+        user.Enter("Kod", "STK-001\n");
+        user.Enter("Miktar", "5\n");
+        user.Enter("gekapAmbTutar", QString(levy) + '\n');
+        user.Enter("Kod");
+    }
     Type(user, "STK-002", {"4"});
     Type(user, "STK-002", {"1"});
     Expect("scanned", kLines, "STK-001 15+1, STK-002 5+0, STK-001 0+1");
-    Parameter("barkodluislem='H'");
+    Expect("levy", "select trim_scale(sum(gekapambalajtutar))::text from tblkalemdetay where tablotipi=1", "5");
+    Parameter("barkodluislem='H', gekap='H'");
 }
 
 // Ten per cent from 20 pieces on, an amount for each piece, and the prices 100, 90, 80 and 70 of 10, 20 and 100 pieces,
