@@ -143,8 +143,9 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         return true;
     }
     const QScopedValueRollback byUser(Sahalar->ByUser, true);
-    if (key == VK_RETURN && !shift && !code && !Grid && SayfaKontrol->ActivePage() == KalemTS && ActiveControl()
-        && _KalemGrp->Contains(ActiveControl()) && !dynamic_cast<TButton*>(ActiveControl())) {
+    const bool namesGoods = ActiveControl() == Isim || (dbyapkod && dbyapkod->Contains(ActiveControl()));
+    if (key == VK_RETURN && !shift && !code && (!Grid || namesGoods) && SayfaKontrol->ActivePage() == KalemTS
+        && ActiveControl() && _KalemGrp->Contains(ActiveControl()) && !dynamic_cast<TButton*>(ActiveControl())) {
         FocusControl(NextStop(*this, ActiveControl()));
         return true;
     }

@@ -4,6 +4,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/links/same_goods.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/header/document_type.h"
 #include "module/invoice/form/lines/stock_balance.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -547,6 +548,21 @@ static void TiedInAnotherSize(TTypingUser&)
         }
 }
 
+// Enter leads from the size to the quantity there, too, past the warehouse.
+static void InTheGrid(TTypingUser& user)
+{
+    TLineGrid::SaveLineViewChoice(*user.Open(1), true);
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header("461");
+    user.Enter("Kod", "TSR-001\n");
+    form.dbyapkod->sbYapKodSec->Click();
+    CHECK(form.Grid && form.dbyapkod->dbeYapKod->Focused());
+    Type(form, "B-M\n");
+    CHECK(form.Miktar->Focused());
+    form.StartNewLine();
+    TLineGrid::SaveLineViewChoice(form, false);
+}
+
 int main()
 {
     const db::TestDatabase company;
@@ -570,5 +586,5 @@ int main()
         database->run(sql);
     return Work(company,
         {Variants, Returned, PriceOfVariant, OtherSizeThanOrdered, PriceOfUnit, BoxesInWindow, GiftOfAGroup, WholeSets,
-            TiedInAnotherSize});
+            TiedInAnotherSize, InTheGrid});
 }
