@@ -290,6 +290,58 @@ begin
     delete from tblstharsahaek where refinckeyno = any(lines);
 end $$;
 
+-- A row of a waybill gets another key, which no row has any more.
+create or replace procedure k_rename_line(source int, target int) language sql as $$
+    update tblsthar set inckeyno = target, irs_inckeyno = coalesce(nullif(irs_inckeyno, 0), target) where inckeyno = source;  -- it is a part, maybe not the first
+    update tblsthar set irs_inckeyno = target where irs_inckeyno = source and sthar_ftirsip in ('3', '4', 'A', 'B', 'E', 'F')
+        and fisno = (select fisno from tblsthar where inckeyno = target);
+    update tblkalemdetay set refinckeyno = target where refinckeyno = source and tablotipi = 1;
+    update tblstharsahaek set refinckeyno = target where refinckeyno = source;
+$$;
+
+-- Goods that are open again may be billed already: by an invoice that got fewer than its line says, or fewer free ones, while another one held them. It takes them
+-- now. Rows keep their keys, by which the lines of invoices name them. What has lots, cells or parcels stays open.
+create or replace procedure k_take_missing(branch int, customer varchar, opened bpchar, asides bpchar[], billed bpchar, movement bpchar, numbers varchar[], digits int,
+    amount_digits int) language plpgsql as $$
+declare
+    h record;
+    first int;  -- holds the goods of both
+    pieces numeric;
+    part int;
+begin
+    loop
+        select p.inckeyno as part, l.inckeyno as line, p.irsaliye_no, p.sthar_ftirsip as aside, i.whole as wanted, i.free, p.f_yedek3 as held, o.whole + p.f_yedek3 as whole into h
+        from tblsthar l cross join lateral k_open_pieces(l) o
+            join tblsthar p on p.sube_kodu = branch and p.sthar_ftirsip = any(asides) and p.fisno = l.fisno and p.sthar_aciklama = customer and p.sira = l.sira and p.stok_kodu = l.stok_kodu
+                and coalesce(p.yedek13, 0) = 0 and case when p.inckeyno < l.inckeyno then l.irs_inckeyno else p.irs_inckeyno end > 0
+            cross join lateral (select sum(b.whole) as whole, sum(b.free) as free from tblsthar i cross join lateral k_open_pieces(i) b
+                                where i.sube_kodu = branch and i.sthar_ftirsip = billed and i.fisno = p.irsaliye_no and i.sthar_aciklama = customer
+                                    and i.irs_inckeyno = p.inckeyno and i.stok_kodu = p.stok_kodu) i
+        where l.sube_kodu = branch and l.sthar_ftirsip = opened and l.sthar_aciklama = customer and l.fisno = any(numbers) and coalesce(l.l_yedek9, 0) = 0
+            and o.whole > 0 and (i.whole > p.f_yedek3 or (i.free > coalesce(p.f_yedek4, 0) and o.free > 0))
+            and not exists (select from tblsthar j where j.irsaliye_no = p.irsaliye_no and j.sthar_ftirsip = any(asides) and j.yedek13 = p.inckeyno)
+            and not exists (select from tblseritra where stra_inc = l.inckeyno) and not exists (select from tbldephar where stharinc = l.inckeyno)
+        order by p.inckeyno limit 1;
+        exit when not found;
+        call k_open_parts(array[h.part], opened, movement);
+        call k_join_parts(branch, customer, opened, numbers);
+        first := (select inckeyno from tblsthar where inckeyno in (h.part, h.line));
+        pieces := least(greatest(h.wanted, h.held), h.whole);
+        if pieces = h.whole then
+            perform k_set_aside(array[first], array[0], '{}', '{}', '{}', '{}', h.irsaliye_no, '', h.aside, digits, amount_digits);
+            part := first;
+        else
+            select parts[1] into part from k_set_aside('{}', '{}', array[first], array[pieces], array[h.free], array[0], h.irsaliye_no, '', h.aside, digits, amount_digits);
+            if first = h.part then
+                call k_rename_line(first, h.line);
+            end if;
+        end if;
+        if part <> h.part then
+            call k_rename_line(part, h.part);
+        end if;
+    end loop;
+end $$;
+
 -- A waybill was corrected. All parts of a line have its terms, whichever of them is open: they may come together again. The open lines took their places as if there
 -- were no others; those go behind them, with their notes.
 create or replace procedure k_correct_parts(branch int, customer varchar, opened bpchar, asides bpchar[], number varchar, day timestamp) language plpgsql as $$

@@ -262,6 +262,11 @@ void WaybillParking::GiveBackRows(const QString& rows, bool invoiceGoes)
     if (invoiceGoes && NeededSession().Company().SeriTakibi == 'E')
         LeaveSerials(of);
     Merge(numbers);
+    Run(fat,
+        std::vector{Bind("call k_take_missing(%1, %2, %3, %4::text[]::bpchar[], %5, %6, %7::text[], %8, %9)",
+            SqlPiece{branch}, u.Cari.Kod, SqlPiece{open}, ArrayCell(SetAsideKinds(fat.IsSatisTarafi())),
+            SqlPiece{QuotedKindCode(fat.FAltFat)}, GetStharHtur(openKind, u.Tipi, u.AmbHarTur), ArrayCell(numbers),
+            fat.NDSVal[ndstMiktar], fat.NDSVal[ndstTutar])});
     const QStringList divided = Column(q,
         Sql("select distinct fisno from tblsthar where sthar_ftirsip in %1 and fisno in %2 and sthar_aciklama=%3 and"
             " sube_kodu=%4",
