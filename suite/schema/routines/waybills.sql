@@ -293,8 +293,9 @@ end $$;
 -- A row of a waybill gets another key, which no row has any more.
 create or replace procedure k_rename_line(source int, target int) language sql as $$
     update tblsthar set inckeyno = target, irs_inckeyno = coalesce(nullif(irs_inckeyno, 0), target) where inckeyno = source;  -- it is a part, maybe not the first
-    update tblsthar set irs_inckeyno = target where irs_inckeyno = source and sthar_ftirsip in ('3', '4', 'A', 'B', 'E', 'F')
-        and fisno = (select fisno from tblsthar where inckeyno = target);
+    update tblsthar p set irs_inckeyno = target from tblsthar l
+    where l.inckeyno = target and p.sube_kodu = l.sube_kodu and p.sthar_ftirsip in ('3', '4', 'A', 'B', 'E', 'F') and p.fisno = l.fisno
+        and p.sthar_aciklama = l.sthar_aciklama and p.irs_inckeyno = source;
     update tblkalemdetay set refinckeyno = target where refinckeyno = source and tablotipi = 1;
     update tblstharsahaek set refinckeyno = target where refinckeyno = source;
 $$;
@@ -309,6 +310,7 @@ declare
     pieces numeric;
     part int;
 begin
+    call k_join_parts(branch, customer, opened, numbers);
     loop
         select p.inckeyno as part, l.inckeyno as line, p.irsaliye_no, p.sthar_ftirsip as aside, i.whole as wanted, i.free, p.f_yedek3 as held, o.whole + p.f_yedek3 as whole into h
         from tblsthar l cross join lateral k_open_pieces(l) o
@@ -319,7 +321,7 @@ begin
                                     and i.irs_inckeyno = p.inckeyno and i.stok_kodu = p.stok_kodu) i
         where l.sube_kodu = branch and l.sthar_ftirsip = opened and l.sthar_aciklama = customer and l.fisno = any(numbers) and coalesce(l.l_yedek9, 0) = 0
             and o.whole > 0 and (i.whole > p.f_yedek3 or (i.free > coalesce(p.f_yedek4, 0) and o.free > 0))
-            and not exists (select from tblsthar j where j.irsaliye_no = p.irsaliye_no and j.sthar_ftirsip = any(asides) and j.yedek13 = p.inckeyno)
+            and not exists (select from tblsthar j where j.irsaliye_no = p.irsaliye_no and j.sthar_ftirsip in ('A', 'B', 'E', 'F', 'Z') and j.yedek13 = p.inckeyno)
             and not exists (select from tblseritra where stra_inc = l.inckeyno) and not exists (select from tbldephar where stharinc = l.inckeyno)
         order by p.inckeyno limit 1;
         exit when not found;

@@ -261,7 +261,6 @@ void WaybillParking::GiveBackRows(const QString& rows, bool invoiceGoes)
     Run(fat, statements);
     if (invoiceGoes && NeededSession().Company().SeriTakibi == 'E')
         LeaveSerials(of);
-    Merge(numbers);
     Run(fat,
         std::vector{Bind("call k_take_missing(%1, %2, %3, %4::text[]::bpchar[], %5, %6, %7::text[], %8, %9)",
             SqlPiece{branch}, u.Cari.Kod, SqlPiece{open}, ArrayCell(SetAsideKinds(fat.IsSatisTarafi())),
