@@ -229,6 +229,8 @@ void StockEntry::CountGoods(const TSent& sent)
             Column(row, column).Set(0.0);
         f.Line->SetGoods(proposed);
     }
+    if (agreedBefore && !f.OtherSize && !f.Line->HasGoodsAsTyped())  // its source had so many of them open
+        f.Line->SetGoods(f.BeginsWithOne() ? 1.0 : 0.0);
     if (!isNew && (sent.goods || quantityOutlivesStock.IsOn())) {
         given = f.Line->Goods();
         if (sent.counted)
