@@ -32,11 +32,11 @@ private:
     TAltFat kind;                        // of the sources
     std::map<TPlace, int> rowOf;         // of orders and offers
     std::map<int, TPlace> placeOfPiece;  // of waybills, by the row
-    std::map<TPlace, int> openRow;       // what is left there
     struct TPiece {
         int row = 0;
         double goods = 0, freeGoods = 0;
     };
+    std::map<TPlace, TPiece> open;              // what is left there
     std::map<int, std::vector<TPiece>> joined;  // by the first of these rows, which one line bills
     std::vector<std::pair<int, TGnlKalem>> PartsOf(TAltFat source, const TGnlKalem& line, int row) const;
     Numbered<double, 3> invoicedCosts{};  // of a waybill: what invoices hold of it

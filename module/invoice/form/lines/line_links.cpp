@@ -116,7 +116,7 @@ void LineStore::TakeWaybillPiece() const
     if ((line.Irsaliyeno.isEmpty() && line.Irs_Inckeyno <= 0) || (!isNew && piece(line) == piece(old)))
         return;
     if (f.LinesAreStored()) {
-        const TJoinedGoods joined = JoinedGoods(document, {line.Irs_Inckeyno});
+        const TJoinedGoods joined = JoinedGoods(document);
         GiveBackPieceOfWaybill(document, line);
         TakePieceOfWaybill(document, line, joined);
     } else

@@ -11,7 +11,7 @@
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/source_documents.h"
-#include "module/invoice/lines/waybills/waybill_parking.h"
+#include "module/invoice/lines/waybills/pieces.h"
 #include <QJsonArray>
 #include <set>
 
@@ -127,6 +127,12 @@ void TGivenUpGoods::Keep()
             kept.append(each);
     }
     KeepInHeader(GnlFat->Ust, kGivenUp, kept.isEmpty() ? QJsonValue() : QJsonObject{{KeyOfGivenUp(GnlFat->Ust), kept}});
+    const TGnlKalemler& lines = GnlFat->FGnlKalemler;
+    if (GnlFat->IsFatura() && GnlPrm->IrsaliyeParcalama == 'E'
+        && (!lines.SilinenSatirlar.isEmpty() || std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) {
+               return line->Iliskiler.IrsaliyeDegisti;
+           })))
+        KeepJoinedGoods(*GnlFat);
 }
 
 // ---- What is open of them

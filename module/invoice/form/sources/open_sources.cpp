@@ -13,6 +13,7 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/waybills/pieces.h"
 
 TLineSources::TTaken TLineSources::TakenBySave(TSource source) const { return TakenBy(source, nullptr); }
 
@@ -124,11 +125,22 @@ std::vector<TLineSources::TOpenLine> TLineSources::OpenOnWaybills(const TSipKala
 {
     TSipKalanListe lines = GnlFat->Sources.SipTesKalMikGetir(query);
     AddPieces(lines, GivenUp->OpenAgain(query));
+    const TJoinedGoods joined = JoinedBefore(GnlFat->Ust);
     const TGnlKalem& old = form.FEskiKalem;
     std::vector<TOpenLine> openLines;
     for (const TSipKalanKalem& line : lines) {
         const TLink link{line.FisNo, line.KontNo};
         TOpenLine& openLine = openLines.emplace_back(TOpenLine{line, line.Acik(), line.AcikMalFazlasi()});
+        if (const auto others = joined.find({line.FisNo, line.KontNo}); others != joined.end())
+            for (const auto& [number, place] : others->second) {
+                TSipKalanSorgu other = query;
+                other.GnlSipNo = number;
+                other.SipKontNo = place;
+                for (const TSipKalanKalem& more : GnlFat->Sources.SipTesKalMikGetir(other)) {
+                    openLine.goods += more.Acik();
+                    openLine.freeGoods += more.AcikMalFazlasi();
+                }
+            }
         for (const TGnlKalemPtr& other : GnlFat->FGnlKalemler.KlmList())
             if ((other->Irs_Inckeyno <= 0 || other->IncKeyNo <= 0) && other.get() != form.FAktifKalem
                 && LinkOf(Waybill, *other) == link) {

@@ -16,6 +16,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/merging.h"
 #include "module/invoice/document/conversion/waybill_rest.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/billed_differences.h"
@@ -29,6 +30,7 @@
 #include "module/stock/serials/serial_writer.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
+#include <QJsonArray>
 
 bool TGnlFat::FarkliFaturaVarmi(TXQuery& q, TUstBilgiler& Ust, TGnlFatNo& IrsNo)
 {
@@ -120,21 +122,41 @@ void GiveBackPieceOfWaybill(TGnlFat& invoice, TGnlKalem& line)
         nullptr, line, true, false, invoice.IsSatisTarafi() ? afSIrs : afAIrs, q, false, q);
 }
 
-TJoinedGoods JoinedGoods(const TGnlFat& invoice, const QSet<int>& rows)
+TJoinedGoods JoinedGoods(const TGnlFat& invoice)
 {
-    TJoinedGoods joined;
-    if (rows.isEmpty())
-        return joined;
+    TJoinedGoods joined = JoinedBefore(invoice.Ust);
     TXQuery q;
     for (q.RecSQL(Sql("Select M.FISNO, M.STRA_IRSKONT, W.FISNO, W.STRA_IRSKONT From TBLSTHAR W Join TBLSTHAR M On "
                       "M.INCKEYNO = W.YEDEK13 Where W.STHAR_FTIRSIP In %1 And W.IRSALIYE_NO = %2 And "
-                      "W.STHAR_ACIKLAMA = %3 And W.YEDEK13 In %4 Order By W.INCKEYNO",
-             SetAsideKinds(invoice.IsSatisTarafi()), invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod,
-             SqlPiece{KeyList(rows)}));
-         !q.Eof(); q.Next())
-        joined[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}].emplace_back(
-            q.Fields(2).AsString(), q.Fields(3).AsInteger());
+                      "W.STHAR_ACIKLAMA = %3 And W.YEDEK13 > 0 Order By W.INCKEYNO",
+             SetAsideKinds(invoice.IsSatisTarafi()), invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod));
+         !q.Eof(); q.Next()) {
+        std::vector<TOrderPlace>& others = joined[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}];
+        const TOrderPlace other{q.Fields(2).AsString(), q.Fields(3).AsInteger()};
+        if (std::ranges::find(others, other) == others.end())
+            others.push_back(other);
+    }
     return joined;
+}
+
+static constexpr char kJoined[] = "Joined";  // under its number: a copy has none
+
+TJoinedGoods JoinedBefore(const TUstBilgiler& invoice)
+{
+    TJoinedGoods joined;
+    for (const QJsonValue& each : HeaderJson(invoice)[kJoined][invoice.FatIrs_No].toArray())
+        joined[{each[0].toString(), each[1].toInt()}].emplace_back(each[2].toString(), each[3].toInt());
+    return joined;
+}
+
+void KeepJoinedGoods(TGnlFat& invoice)
+{
+    QJsonArray kept;
+    for (const auto& [first, others] : JoinedGoods(invoice))
+        for (const auto& [number, place] : others)
+            kept.append(QJsonArray{first.first, first.second, number, place});
+    KeepInHeader(
+        invoice.Ust, kJoined, kept.isEmpty() ? QJsonValue() : QJsonObject{{QString(invoice.Ust.FatIrs_No), kept}});
 }
 
 void TakePieceOfWaybill(TGnlFat& invoice, TGnlKalem& line, const TJoinedGoods& joined)

@@ -5,7 +5,10 @@
 // Lines of other waybills whose goods were joined with those of the first: one line of the invoice bills them all, and
 // names that one alone.
 using TJoinedGoods = std::map<TOrderPlace, std::vector<TOrderPlace>>;
-TJoinedGoods JoinedGoods(const TGnlFat& invoice, const QSet<int>& rows);  // that its lines were made of
+TJoinedGoods JoinedGoods(const TGnlFat& invoice);
+// The invoice may have given them back since, or some: a line that is put right, or typed again, bills them as before.
+TJoinedGoods JoinedBefore(const TUstBilgiler& invoice);
+void KeepJoinedGoods(TGnlFat& invoice);  // for then
 
 // Inside a transaction: a line of an invoice gives back what it held, and takes what it holds now of the waybill line
 // that it names, and beyond that of those that were joined. Where several change, all give back first: one may take

@@ -90,18 +90,12 @@ void DocumentSave::RenewWaybillPieces()
         return;
     HoldStocksOfPieces();
     QStringList gone;
-    QSet<int> rows;
     TXQuery q;
     for (q.RecSQL("Select IRS_INCKEYNO From TBLSTHAR Where IRS_INCKEYNO > 0 And INCKEYNO In "
              + KeyList(fat.FGnlKalemler.SilinenSatirlar));
-         !q.Eof(); q.Next()) {
+         !q.Eof(); q.Next())
         gone += q.Fields(0).AsString();
-        rows += q.Fields(0).AsInteger();
-    }
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        if (isChanged(line))
-            rows += line->Irs_Inckeyno;
-    const TJoinedGoods joined = JoinedGoods(fat, rows);
+    const TJoinedGoods joined = JoinedGoods(fat);
     GiveBackOfGone(gone);
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         if (!line->Iliskiler.IrsaliyeDegisti)
