@@ -303,7 +303,7 @@ TUstBilgiler TTakenCosts::Share(TGnlKalem* changed, bool isNew, TLineShares* sha
             for (const auto& [ofRow, part] : PartsOf(source, *line, row))
                 rows.push_back(ofRow);
         TSourceParts parts(fat, source);
-        parts.ReadAgain(rows);
+        parts.ReadWithoutOwn(rows);
         for (const auto& [line, row] : lines) {
             Numbered<double, 3> bears{};
             for (auto& [ofRow, part] : PartsOf(source, *line, row)) {

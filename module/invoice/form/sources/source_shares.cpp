@@ -103,7 +103,7 @@ void TLineSources::TakeShares(bool quantityChanged)
     if (!shared)
         return;
     TSourceParts parts(*GnlFat, KindOf(source));
-    parts.ReadAgain({*shared});
+    parts.ReadWithoutOwn({*shared});
     TGnlKalem pieces;
     pieces.STra_GCMIK = row.Number("STHAR_GCMIK");
     pieces.STra_MALFISK = row.Number("STHAR_MALFISK");

@@ -278,6 +278,27 @@ static void Uncharged()
     sale = true;
 }
 
+// Another program has given the same number to the order of another branch, whose deliveries lack 30 lira, too. That is
+// nothing to whoever cuts this one.
+static void UnchargedInOneBranch()
+{
+    AddBranch();
+    TSteps steps;
+    SaveMixed(Number("S", "1"), {.name = "A", .freight = 50});
+    steps.Take("deliver A, change 1 A 4, order A 4");
+    SaveMixed(Number("S", "2"), {.name = "B", .freight = 50});
+    const std::string to = " = '" + Number("S", "2").toStdString() + "', sube_kodu = 1 where sube_kodu = 0 and ",
+                      from = " = '" + Number("S", "1").toStdString() + "'";
+    for (const auto& [table, column] : {std::pair<std::string, std::string>{"tblsipamas", "fatirs_no"},
+             {"tblsipatra", "fisno"}, {"tblsthar", "sthar_sipnum"}})
+        Database().run("update " + table + " set " + column + to + column + from);
+    Database().run("update tblfatuirs set sube_kodu = 1");
+    steps.Take("deliver B, change 2 B 4, order B 4");
+    CHECK((steps.told.contains("30,00") && steps.told.contains("W00000000000002"))
+        || !std::printf("in one branch: told \"%s\"\n", qPrintable(steps.told)));
+    Forget();
+}
+
 // ---- What the customer owes
 
 // Ten lamps stand on the account, with freight of 50 or half of the VAT withheld. Four are invoiced. Then comes one of
@@ -538,8 +559,8 @@ int main()
     NameAccounts(*session);
     NameCosts(false);
     KeepDeleted();
-    for (const auto test :
-        {InParts, Corrected, Uncharged, Owed, TypedInTheInvoice, OwnDiscounts, ReturnThroughAFile, OfTheirOwn})
+    for (const auto test : {InParts, Corrected, Uncharged, Owed, TypedInTheInvoice, OwnDiscounts, ReturnThroughAFile,
+             OfTheirOwn, UnchargedInOneBranch})
         test();
     return failures;
 }

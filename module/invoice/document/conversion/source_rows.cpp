@@ -1,0 +1,197 @@
+// The sources as they are stored, and what earlier documents took of them.
+#include "module/invoice/document/conversion/source_parts.h"
+#include "module/core/sql/bound_sql.h"
+#include "module/core/sql/document_lines.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/deliveries.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/waybills/waybill_parking.h"
+#include "module/invoice/params/param_record.h"
+
+static QString HeldBy(const QString& line)
+{
+    return QString("Coalesce(%1STHAR_GCMIK, 0) + Coalesce(%1EXPORTMIK, 0)").arg(line);
+}
+
+// Of a line "L" with its details "D" and its header "H". Parcels bear no value of their own: what they hold does. The
+// amounts are numbered as TAmountNo.
+static QString LineColumns(const SqlPiece& pieces, const SqlPiece& free)
+{
+    QString columns = Sql(
+        "L.INCKEYNO, Coalesce(H.SUBE_KODU, L.SUBE_KODU) BRANCH, L.FISNO, L.STHAR_ACIKLAMA CUSTOMER,"
+        " Case When L.L_YEDEK9 = -1 Then 0 Else %1 End PIECES,"
+        " Case When L.L_YEDEK9 = -1 Then 0 Else %1 - Coalesce(%2, 0) End PAID,"
+        " L.STHAR_BF, L.STHAR_NF, L.STHAR_KDV, Case When L.L_YEDEK9 = -1 Then 0 Else L.STHAR_GCMIK2 End"
+        " AMOUNT1, D.GEKAPTUTAR AMOUNT2, D.GEKAPAMBALAJTUTAR AMOUNT3",
+        pieces, free);
+    for (int i = 1; i <= 3; i++)
+        columns +=
+            QString(", L.MASRAFPAYI%1 COST%1, H.DOVTUTEKMAL%1 * L.MASRAFPAYI%1 / Nullif(H.FAT_ALTM%1, 0) FOREIGN%1")
+                .arg(i);
+    return columns;
+}
+
+// Each row of a waybill bears its own part. For the invoice that took them, those that it holds are open, too: their
+// pieces stand in F_YEDEK3, the free ones in F_YEDEK4.
+QString TSourceParts::Waybills() const
+{
+    const QChar open = AltFatKod[kind];
+    const auto held = [&](const QString& ofOpen, const char* ofOthers) {
+        return SqlPiece{
+            Sql("Case L.STHAR_FTIRSIP When %1 Then %2 Else %3 End", open, SqlPiece{ofOpen}, SqlPiece{ofOthers})};
+    };
+    return Sql("Select %1, L.SIRA||' '||L.STOK_KODU PLACE From TBLSTHAR L"
+               " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1 Left Join TBLFATUIRS H On"
+               " H.SUBE_KODU = L.SUBE_KODU And H.FTIRSIP = L.STHAR_FTIRSIP And H.FATIRS_NO = L.FISNO And"
+               " H.CARI_KODU = L.STHAR_ACIKLAMA Where (L.STHAR_FTIRSIP = %2 Or L.STHAR_FTIRSIP In %3 And"
+               " L.IRSALIYE_NO = %4) And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In"
+               " (Select SUBE_KODU, FISNO, STHAR_ACIKLAMA From TBLSTHAR Where INCKEYNO In (%5))",
+        SqlPiece{LineColumns(held(HeldBy("L."), "L.F_YEDEK3"), held("L.STHAR_MALFISK", "L.F_YEDEK4"))}, open,
+        SetAsideKinds(kind == afSIrs), ownIsFree ? QString(fat.Ust.FatIrs_No) : QString(), SqlPiece{keys.join(',')});
+}
+
+// Which rows "M" were made of these, and how each names its line there. What an invoice charges stands in its own
+// lines, also where it holds a waybill. What came back (I_YEDEK8 255) is open again.
+static QString MadeOf(TAltFat kind)
+{
+    const bool sale = GoesOut(kind);
+    if (IsOrder(kind))
+        return Sql("Select STHAR_SIPNUM SOURCE_NO, STRA_SIPKONT SOURCE_LINE, IRSALIYE_NO Is Not Null OF_WAYBILL, M.*"
+                   " From TBLSTHAR M Where STHAR_SIPNUM In (Select FISNO From SOURCES) And STHAR_FTIRSIP In %1 And"
+                   " Coalesce(I_YEDEK8, 0) <> 255",
+            sale ? QStringList{"1", "3"} : QStringList{"2", "4"});
+    const bool request = IsRequest(kind);
+    const SqlPiece number{request ? "AMBAR_KABULNO" : "IRSALIYE_NO"}, line{request ? "STRA_IRSKONT" : "I_YEDEK8"};
+    return Sql("Select %1 SOURCE_NO, %2 SOURCE_LINE, False OF_WAYBILL, M.* From TBLSIPATRA M Where %1 In"
+               " (Select FISNO From SOURCES) And STHAR_FTIRSIP = %3",
+        number, line, QChar(AltFatKod[sale ? afSSip : afASip]));
+}
+
+// Lines of orders and offers with what was delivered or ordered of them, once for each row that was made of them. An
+// offer may become the order of somebody else. An order of the head office may have lines in several branches: all
+// bear its costs, whichever of them are delivered now.
+QString TSourceParts::Orders() const
+{
+    const bool ofOrders = IsOrder(kind);
+    const TDeliveredColumns delivered = DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm));
+    const SqlPiece table{KalemTablosu(kind)}, group{QString::number(BelgeTipiGrubu(QChar(AltFatKod[kind])))},
+        details{ofOrders ? "1" : "2"};
+    const SqlPiece own = ofOrders
+        ? SqlPiece{"M.STHAR_ACIKLAMA = L.STHAR_ACIKLAMA And "
+            + DeliveredFor("M.SUBE_KODU", "L.SUBE_KODU", "L.STHAR_FTIRSIP", "L.FISNO").text}
+        : SqlPiece{"M.SUBE_KODU = L.SUBE_KODU"};
+    return Sql("With SOURCES As (Select Distinct Unnest(K_BRANCHES()), FISNO, STHAR_ACIKLAMA From %1 Where INCKEYNO In"
+               " (%2)), MADE As (%3) ",
+               table, SqlPiece{keys.join(',')}, SqlPiece{MadeOf(kind)})
+        + Sql("Select %1, L.INCKEYNO PLACE, %2 DELIVERED, %2 - %3 DELIVEREDPAID, M.SUBE_KODU MADEBRANCH,"
+              " M.STHAR_FTIRSIP MADEKIND, M.FISNO MADENO, Coalesce(Nullif(M.IRS_INCKEYNO, 0), M.INCKEYNO) MADEROW,"
+              " M.OF_WAYBILL, %4 TAKEN, %4 - Coalesce(M.STHAR_MALFISK, 0) TAKENPAID,"
+              " M.STHAR_GCMIK2 ITS1, C.GEKAPTUTAR ITS2, C.GEKAPAMBALAJTUTAR ITS3,"
+              " M.MASRAFPAYI1 CHARGED1, M.MASRAFPAYI2 CHARGED2, M.MASRAFPAYI3 CHARGED3 From %5 L",
+            SqlPiece{LineColumns({HeldBy("L.")}, {"L.STHAR_MALFISK"})}, SqlPiece{delivered.goods},
+            SqlPiece{delivered.free}, SqlPiece{HeldBy("M.")}, table)
+        + Sql(" Left Join %1 H On %2 And H.FTIRSIP = %3 And H.FATIRS_NO = L.FISNO And H.CARI_KODU = L.STHAR_ACIKLAMA"
+              " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %4"
+              " Left Join MADE M On L.L_YEDEK9 Is Distinct From -1 And M.SOURCE_NO = L.FISNO And"
+              " M.SOURCE_LINE = L.STRA_SIPKONT And %5"
+              " Left Join TBLKALEMDETAY C On C.REFINCKEYNO = M.INCKEYNO And C.TABLOTIPI = %6"
+              " Where L.STHAR_FTIRSIP = %3 And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In (Table SOURCES)",
+            SqlPiece{AltFatUstTablo[kind]}, InBranchesOfHeader("L.SUBE_KODU", "H"), QChar(AltFatKod[kind]), group, own,
+            details);
+}
+
+// A row of a waybill is cut when a part of it is invoiced: each is whole, and nobody took anything of it before. Orders
+// and offers stay whole. What was taken of them stands in their lines, and what it charged in those that were made of
+// them.
+void TSourceParts::Load()
+{
+    ReadRows();
+    DropNamesakes();
+    if (ownIsFree)
+        GiveBackOwn();
+    SumUp();
+}
+
+void TSourceParts::ReadRows()
+{
+    const bool ofWaybills = IsWaybill(kind);
+    TXQuery q;
+    for (q.RecSQL(ofWaybills ? Waybills() : Orders()); !q.Eof(); q.Next()) {
+        const auto number = [&](const QString& column) { return q.FieldByName(column).AsFloat(); };
+        const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
+        const auto pieces = [&](const char* all, const char* paid) { return TPieces{number(all), number(paid)}; };
+        const auto add = [&](Numbered<double, 3>& sums, const QString& columns) {
+            for (int i = 1; i <= 3; i++)
+                sums[i] += number(columns + QString::number(i));
+        };
+        const TSourceKey source{q.FieldByName("BRANCH").AsInteger(), text("FISNO"), text("CUSTOMER")};
+        TDocument& document = documents[source];
+        TLine& line = lines[{source, text("PLACE")}];
+        if (lineOf.try_emplace(q.FieldByName("INCKEYNO").AsInteger(), &line).second) {
+            line.document = &document;
+            line.whole += pieces("PIECES", "PAID");
+            line.price = number("STHAR_BF");
+            line.value += number("STHAR_NF") * number("PIECES");
+            line.vat = number("STHAR_KDV");
+            add(line.amounts, "AMOUNT");
+            add(line.costs, "COST");
+            add(document.costs, "COST");
+            add(document.foreignCosts, "FOREIGN");
+            if (!ofWaybills && line.whole.all > 0)
+                line.before = pieces("DELIVERED", "DELIVEREDPAID");
+        }
+        if (ofWaybills || text("MADENO").isEmpty())
+            continue;
+        const TEarlierKey earlier{q.FieldByName("MADEBRANCH").AsInteger(), text("MADEKIND"), text("MADENO")};
+        TPart& part = line.parts.emplace_back(earlier, q.FieldByName("MADEROW").AsInteger(),
+            q.FieldByName("OF_WAYBILL").AsBoolean(), pieces("TAKEN", "TAKENPAID"));
+        add(part.amounts, "ITS");
+        add(part.costs, "CHARGED");
+    }
+}
+
+// Another branch may have an order with the same number for the same customer. Only their headers tell them apart.
+void TSourceParts::DropNamesakes()
+{
+    std::set<const TDocument*> sources;
+    for (const QString& key : keys)
+        if (const auto line = lineOf.find(key.toInt()); line != lineOf.end())
+            sources.insert(line->second->document);
+    std::erase_if(lineOf, [&](const auto& each) { return !sources.contains(each.second->document); });
+    std::erase_if(lines, [&](const auto& each) { return !sources.contains(each.second.document); });
+    std::erase_if(documents, [&](const auto& each) { return !sources.contains(&each.second); });
+}
+
+void TSourceParts::GiveBackOwn()
+{
+    const TEarlierKey own{fat.FSube_Kodu, QChar(AltFatKod[fat.FAltFat]), fat.Ust.FatIrs_No};
+    for (auto& [place, line] : lines)
+        std::erase_if(line.parts, [&](const TPart& part) {
+            const bool isOwn = part.document == own;
+            if (isOwn)
+                line.before += {-part.taken.all, -part.taken.paid};
+            return isOwn;
+        });
+}
+
+void TSourceParts::SumUp()
+{
+    for (auto& [place, line] : lines) {
+        TDocument& document = *line.document;
+        document.vat += line.value * line.vat;
+        for (int i = 1; i <= 3; i++) {
+            if (line.before.all > 0)
+                document.fractionBefore[i] += line.Bears(i) * std::min(line.Fraction(line.before), 1.0L);
+            for (const TPart& part : line.parts) {
+                TEarlierDocument& earlier = document.earlier[part.document];
+                earlier.ofWaybill |= part.ofWaybill;
+                earlier.lastRow = std::max(earlier.lastRow, part.row);
+                earlier.costs[i] += part.costs[i];
+                earlier.fraction[i] += line.Bears(i) * line.Fraction(part.taken);
+            }
+        }
+    }
+}
