@@ -148,7 +148,7 @@ void TDocumentEdit::TakeBack(TBefore& before)
         form.KalemQ->Fields(i).Set(before.row[size_t(i)]);
     Put(form.Isim, before.typed.MALADI);
     form.KalemOkumalari(true);
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
 }
 
 void TDocumentEdit::ShowLines()

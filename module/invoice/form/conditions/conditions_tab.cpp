@@ -14,6 +14,7 @@
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/document_locks.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/known_codes.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -353,7 +354,7 @@ TLineTerms TKosulTab::AllTerms()
     terms.Currency = form.Currency->IsOfLines();
     terms.Rate = [this](int currency) {
         const QDateTime day = IsZeroDate(DateOf(form.DovBTar)) ? GnlFat->Ust.Tarih : DateOf(form.DovBTar);
-        const double rate = form.Currency->RateOn(day, currency);
+        const double rate = form.Rate->On(day, currency);
         if (rate <= 0)
             RaiseWarning(Msg(32750, "Currency %1 has no rate on %2.").arg(currency).arg(DateText(day)));
         return rate;

@@ -6,7 +6,6 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
-#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
@@ -72,7 +71,7 @@ void TKosulTab::TakeTermsFor(double quantity)
         && !IsRenewed(*form.Kosul, *GnlFat, line))
         FreeGoods(line) = form.Sources->FreeGoodsOfRest(quantity).value_or(FreeGoods(line));
     if (line.STra_BF != typed.STra_BF || line.STra_DOVFIAT != typed.STra_DOVFIAT) {
-        TLinePrice price = form.Prices->StandingOn(line);
+        TLinePrice price = form.PriceNow->StandingOn(line);
         if (price.currency)
             price.lira = 0;
         form.EditedPrice->Take(price);

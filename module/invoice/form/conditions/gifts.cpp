@@ -146,7 +146,7 @@ void TLineGifts::Follow(int index, const TGnlKalem& earlier)
 bool TLineGifts::Add(TGnlKalem& gift)
 {
     form.BeginLine(-1, nullptr);  // without a row, which a header that is put right may not have opened yet
-    form.Prices->TakeCustomersCurrency(gift);
+    form.PriceNow->TakeCustomersCurrency(gift);
     return AddLine(gift);
 }
 
@@ -214,7 +214,7 @@ bool TLineGifts::AddWithGifts(const std::vector<TGnlKalem>& typed)
         asked.TypedPrice.reset();
         asked.Soyleyen.clear();
         const bool mayBeFree = (FreeGoods(whole) == 0 || form.Kosullar->HasFreeGoodsAsGiven(whole))
-            && whole.Iliskiler.CiroPayi == 0 && (whole.STra_BF == 0 || !form.Prices->IsTyped(asked));
+            && whole.Iliskiler.CiroPayi == 0 && (whole.STra_BF == 0 || !form.PriceNow->IsTyped(asked));
         const double together = whole.SeriTakibi == 'E' ? Goods(whole)
             : whole.Olcubr > 1                          ? 1 / GnlFat->FGnlKalemler.KlmCvr(whole.Olcubr, whole)
                                                         : 0;

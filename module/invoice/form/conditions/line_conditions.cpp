@@ -8,7 +8,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
-#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -66,10 +66,10 @@ void TKosulTab::ShowTerms(const TGnlKalem& line, const TLineTerms& terms)
     row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
     BasisColumns(ColumnWriter{*form.KalemQ}, line);
     row.Set("STHAR_BF", form.FGnlKalem.Yed_Bf = line.STra_BF);
-    form.Currency->TakeRate(line.STra_DOVFIAT ? line.STra_BF / line.STra_DOVFIAT : 0);
+    form.Rate->SetWithPrices(line.STra_DOVFIAT ? line.STra_BF / line.STra_DOVFIAT : 0);
     if (line.Stra_OTVFiyat != form.FGnlKalem.Stra_OTVFiyat)
         row.Set("OTVFIYAT", line.Stra_OTVFiyat);
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
 }
 
 // ---- The line's own codes
@@ -326,7 +326,7 @@ void TKosulTab::FollowQuantity(TGnlKalem& line, const TGnlKalem& before)
         return;
     const TGnlKalem& stored = form.FEskiKalem;
     const bool isBack = Goods(line) != Goods(before) && HasStoredGoods(line) && Goods(line) == Goods(stored)
-        && (line.STra_BF == stored.STra_BF || !form.Prices->IsTyped(before));
+        && (line.STra_BF == stored.STra_BF || !form.PriceNow->IsTyped(before));
     Follow(line, before, isBack ? stored : AgreedWholes(*GnlFat, {&line}).front(), isBack);
 }
 
@@ -361,12 +361,12 @@ void TKosulTab::Follow(TGnlKalem& line, const TGnlKalem& before, const std::opti
         line.Vadetar = gets.Vadetar;
     }
     if ((price.price == priceBefore.price && price.currency == priceBefore.currency)
-        || WhoSaidPrice(line) == SaidBy::User || form.Prices->IsTyped(before))
+        || WhoSaidPrice(line) == SaidBy::User || form.PriceNow->IsTyped(before))
         return;
     if (isBack)
-        form.Prices->Give(line, {whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP});
+        form.PriceNow->Give(line, {whole->STra_BF, whole->STra_DOVFIAT, whole->STra_DOVTIP});
     else
-        form.Prices->Give(line, whole ? form.Prices->OfPart(*whole) : form.Prices->Of(line));
+        form.PriceNow->Give(line, whole ? form.PriceNow->OfPart(*whole) : form.PriceNow->Of(line));
 }
 
 void TKosulTab::FollowQuantities(

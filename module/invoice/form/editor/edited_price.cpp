@@ -9,6 +9,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_variants.h"
 #include "module/invoice/form/field_rules.h"
@@ -51,23 +52,23 @@ TGnlKalem TEditedPrice::Unpriced() const
     return line;
 }
 
-void TEditedPrice::Offer(const TListPrice& asked, bool inCurrency) { Show(form.Prices->ForLine(asked, inCurrency)); }
+void TEditedPrice::Offer(const TListPrice& asked, bool inCurrency) { Show(form.PriceNow->ForLine(asked, inCurrency)); }
 
 void TEditedPrice::Take(const TLinePrice& price)
 {
     price.currency ? Show(price) : TakeLira(price.lira);
-    form.Currency->Follow();
+    form.Currency->EnsureRateAndLira();
     if (price.said) {
         form.Currency->ShowBasis(price.WithSaid());
         form.ForeignAsItCame = price.foreign;
         form.LiraOfForeign = price.currency ? 0 : row.Number("STHAR_BF");
     }
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
 }
 
 void TEditedPrice::TakeLira(double price)
 {
-    const TLinePrice own = form.Prices->InCurrencyOf(Shown(), {price});
+    const TLinePrice own = form.PriceNow->InCurrencyOf(Shown(), {price});
     Show(own);
     if (own.currency)
         form.Currency->PricesFromSaid({price});
@@ -171,7 +172,7 @@ void TEditedPrice::TakeOfStock()
         return;
     form.Currency->OpenFields();
     if (price.said != 0) {
-        form.Currency->Follow();
+        form.Currency->EnsureRateAndLira();
         form.Currency->PricesFromSaid({price.said, price.saidIn});
     }
     const int ofOthers = form.Currency->OfExport(), ofExport = ofOthers ? ofOthers : form.YDovtip;
@@ -189,12 +190,12 @@ void TEditedPrice::TakeSpecialTaxPrice()
         return;
     }
     const QString group = PricesOfGroup.IsOn() ? GnlFat->Ust.Cari.FIYATGRUBU : QString();
-    const TListPrice found = PriceForLine(line, GetStockPrice(form.Prices->Question(line, list, group)));
+    const TListPrice found = PriceForLine(line, GetStockPrice(form.PriceNow->Question(line, list, group)));
     const bool isOfLine = form.dovOTVFiyat && found.currency && found.currency == row.Integer("STHAR_DOVTIP");
     if (isOfLine)  // it follows the rate of the line
-        form.Line->SetSpecialTaxPrice(GnlFat->FiyatYuvarla(found.price * form.Currency->RateToOffer()), found.price);
+        form.Line->SetSpecialTaxPrice(GnlFat->FiyatYuvarla(found.price * form.Rate->Proposed()), found.price);
     else
-        form.Line->SetSpecialTaxPrice(form.Currency->InLira(found), 0);
+        form.Line->SetSpecialTaxPrice(form.Currency->ToLira(found), 0);
 }
 
 void TEditedPrice::OpenUnitField() const
@@ -211,10 +212,10 @@ void TEditedPrice::OpenUnitField() const
 
 void TEditedPrice::Keep(const TGnlKalem& before)
 {
-    Show(form.Prices->StandingOn(before));
+    Show(form.PriceNow->StandingOn(before));
     BasisColumns(ColumnWriter{*form.KalemQ}, before);
-    form.Currency->TakeRate(before.STra_DOVFIAT ? before.STra_BF / before.STra_DOVFIAT : 0);
-    form.Price->ShowAmount();
+    form.Rate->SetWithPrices(before.STra_DOVFIAT ? before.STra_BF / before.STra_DOVFIAT : 0);
+    form.PriceFields->ShowAmount();
 }
 
 // None: it stays as it is.
@@ -223,7 +224,7 @@ std::optional<TLinePrice> TEditedPrice::PriceAfterChange(const TGnlKalem& had)
     const TGnlKalem line = form.Yapilar->Prices.AsPriced(form.Line->Record()),
                     before = form.Yapilar->Prices.AsPriced(had);
     if (NeededSession().Company().FiatSistemi != 'E' || line_editor::ReturnsInvoice(form) || !MayFollowGoods()
-        || form.Prices->IsTyped(before))
+        || form.PriceNow->IsTyped(before))
         return {};
     const std::optional<TGnlKalem> whole = AgreedWholes(*GnlFat, {&line}).front();
     if (whole ? whole->Olcubr != line.Olcubr : row.IsNew() && form.Line->HasSource())
@@ -231,11 +232,11 @@ std::optional<TLinePrice> TEditedPrice::PriceAfterChange(const TGnlKalem& had)
     const TGnlKalem& stored = form.FEskiKalem;
     const auto goods = [](const TGnlKalem& of) { return std::tie(of.STra_KOD, of.Yapkod, of.Olcubr); };
     if (!row.IsNew() && goods(line) == goods(stored))
-        return form.Prices->StandingOn(stored);
+        return form.PriceNow->StandingOn(stored);
     if (whole)
-        return form.Prices->OfPart(*whole);
-    const TLinePrice now = form.Prices->Of(line);
-    if (now.IsSame(form.Prices->Of(before)))  // the change is no reason for another price
+        return form.PriceNow->OfPart(*whole);
+    const TLinePrice now = form.PriceNow->Of(line);
+    if (now.IsSame(form.PriceNow->Of(before)))  // the change is no reason for another price
         return {};
     return now;
 }
@@ -252,7 +253,7 @@ void TEditedPrice::Follow(const TGnlKalem& before)
 // ---- Another currency
 
 // What the goods cost in lira, where lists, cards or a purchase say so. None: nobody does.
-TListPrice TEditedPrice::InLira()
+TListPrice TEditedPrice::FindLiraPrice()
 {
     if (!MayFollowCost())
         return {row.Number("STHAR_BF")};
@@ -265,11 +266,11 @@ TListPrice TEditedPrice::InLira()
     return price.said != 0 || price.currency ? TListPrice() : price;
 }
 
-TListPrice TEditedPrice::InCurrency(int currency) const
+TListPrice TEditedPrice::FindPriceIn(int currency) const
 {
     const TListPrice found = PriceForLine(form.FGnlKalem, {.Satirlar = *form.FiyManObj}, currency);
     return found.currency == currency
-        ? WithFeatures(found, form.FGnlKalem, form.Prices->Question(form.FGnlKalem, 1, {}))
+        ? WithFeatures(found, form.FGnlKalem, form.PriceNow->Question(form.FGnlKalem, 1, {}))
         : TListPrice();
 }
 
@@ -277,11 +278,11 @@ void TEditedPrice::TakeCurrency(int currency)
 {
     const TLinePrice shown = Shown();
     TGnlKalem line = Priced();
-    form.Prices->TakeCurrency(line, currency);
+    form.PriceNow->TakeCurrency(line, currency);
     if (line.STra_DOVTIP == shown.currency)
         return;
-    Show(form.Prices->StandingOn(line));
-    form.Currency->Follow();
+    Show(form.PriceNow->StandingOn(line));
+    form.Currency->EnsureRateAndLira();
     form.Currency->PricesFromSaid({shown.currency ? shown.foreign : shown.lira, shown.currency});
 }
 
@@ -336,7 +337,7 @@ void TEditedPrice::TakeCostOfQuantity()
 void TEditedPrice::TakeReturnCost()
 {
     form.FGnlKalem.STra_IAF = row.Number("STHAR_IAF");
-    form.Prices->GiveReturnCost(form.FGnlKalem);
+    form.PriceNow->GiveReturnCost(form.FGnlKalem);
     row.Set("STHAR_IAF", form.FGnlKalem.STra_IAF);
 }
 
@@ -357,10 +358,10 @@ void TEditedPrice::KeepAmountAsSent(double before)
     const double change = follows / price;
     Show(shown.currency ? TLinePrice{RoundToDecimals(shown.lira * change, 8), follows, shown.currency}
                         : TLinePrice{follows});
-    form.Currency->TakeRate(shown.currency ? shown.lira / shown.foreign : 0);
+    form.Rate->SetWithPrices(shown.currency ? shown.lira / shown.foreign : 0);
     if (form.FGnlKalem.Isk_Flag == itTutar) {  // it comes off each of them
         row.Restate("STHAR_SATISK", RoundToDecimals(row.Number("STHAR_SATISK") * change, 8));
         form.FGnlKalem.KalemDetay.Iskonto1DovTut *= change;
     }
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
 }

@@ -23,8 +23,8 @@ public:
     void GoByList(int list);      // whose price the caller gives; beyond 4: by none
 
     // Another currency
-    TListPrice InLira();                        // when its user leaves the one that it has
-    TListPrice InCurrency(int currency) const;  // that the lists name beside the price that it got
+    TListPrice FindLiraPrice();                  // when its user leaves the one that it has
+    TListPrice FindPriceIn(int currency) const;  // that the lists name beside the price that it got
     void TakeCustomersCurrency();
 
     // Where documents go by cost

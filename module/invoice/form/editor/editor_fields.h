@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/form/form_part.h"
 #include "module/invoice/form/lines/edited_row.h"
+struct TListPrice;
 
 class TEditorFields : public TFormPart {
 protected:
@@ -47,6 +48,26 @@ private:
     QString DefaultDimensions();
     void CheckVolumeDimensions();
     bool IsUkraineInvoiceMode() const;
+};
+
+class TCurrencyChange : public TEditorFields {  // currency_change.cpp
+public:
+    explicit TCurrencyChange(TGnlFatFrm& entry);
+private:
+    void DovTipEnter(TComponent*);
+    void DovTipExit(TComponent*);
+    void PricesAtRenewedRate();
+    bool AcceptCurrency(int currency);
+
+    void TakeForeign(int currency);
+    void TakeAnother(int currency);
+    TListPrice SaidBefore();
+    TListPrice KeptPrice(const TListPrice& said, bool isListed);
+
+    void LeaveInLira();
+    void ReturnToLira();
+    void OfferInLira(const TListPrice& foreign);
+    void NoteLeftPrice(const TListPrice& foreign, bool saidInLira);
 };
 
 class TLinePartyFields : public TEditorFields {  // line_parties.cpp

@@ -39,7 +39,7 @@ void TFreeGoodsFields::MalfazlasiExit(TComponent*)
         return;
     form.Line->LeaveFreeGoods("STHAR_MALFISK");
     form.Sources->TakeShares(false);
-    form.Price->FiyatExit(form.Malfazlasi);
+    form.PriceFields->FiyatExit(form.Malfazlasi);
     if (!CoversDelivered()) {
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1739, "The free goods cannot be less than what"));
         return FocusAndSelect(form.Malfazlasi, true);

@@ -19,6 +19,7 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/quantity.h"
@@ -85,11 +86,9 @@ void TPriceFields::FiyatExit(TComponent* Sender)
     if (left || (form.Miktar2 && Sender == form.Miktar2)) {
         if (liraDropsCurrency.IsOn() && row.Number("STHAR_DOVFIAT") == 0 && row.Number("STHAR_BF") != 0) {
             row.Set("STHAR_DOVTIP", 0);
-            form.Currency->ShowRate("0");
+            form.Rate->Clear();
         }
-        if (typed)
-            form.Currency->RenewRate();
-        form.Currency->FollowLira(typed);
+        form.Currency->SettleAfterLira(typed);
     }
     ShowAmount();
     if (left)
@@ -145,8 +144,7 @@ void TPriceFields::TutarExit(TComponent*)
     if (GnlPrm->TUTARDAN_BIRIM_FIATA != 'E' || quantity == 0)
         return;
     row.Type("STHAR_BF", amount / (CountsFreeGoods(*GnlFat) ? quantity + row.Number("STHAR_MALFISK") : quantity));
-    form.Currency->RenewRate();
-    form.Currency->FollowLira(true);
+    form.Currency->SettleAfterLira(true);
 }
 
 void TPriceFields::IadeMlytExit(TComponent*)
@@ -196,18 +194,18 @@ bool TPriceFields::OfferOfKind(int kind)
     if (listed && !HidesPrices(GnlFat->Ust) && !form.ConditionLockedForLine(row.Text("KOSULKODU"))
         && (row.IsNew() || row.Number("STHAR_BF") == 0 || renew
             || (foreignField && row.Number("STHAR_DOVFIAT") == 0))) {
-        const TListPrice price = PriceInLists(form.FGnlKalem, form.Prices->Question(form.FGnlKalem, kind + 1, {}));
+        const TListPrice price = PriceInLists(form.FGnlKalem, form.PriceNow->Question(form.FGnlKalem, kind + 1, {}));
         taken = bool(price);
         missing = !taken;
         if (price.currency)
             form.EditedPrice->Offer(price, form.Currency->IsOfLines());
         else if (price)
             form.EditedPrice->TakeLira(price.price);
-        form.Currency->Follow();
+        form.Currency->EnsureRateAndLira();
     }
     if (!(listed ? missing : GnlPrm->FiyatlarListeden == 'H') || kind > 6)
         return taken;
-    const double price = form.Prices->OnCard(form.FGnlKalem, kind + 1).price;
+    const double price = form.PriceNow->OnCard(form.FGnlKalem, kind + 1).price;
     const bool isForeign = kind == 4 || kind == 5;
     if (price == 0)  // the card has none of that kind: what was offered stays
         return false;
@@ -221,7 +219,7 @@ bool TPriceFields::OfferOfKind(int kind)
     } else if (taken)
         isForeign || ofCard ? form.EditedPrice->Offer({price, form.FGnlKalem.DOVTIP}, false)
                             : form.EditedPrice->TakeLira(price);
-    form.Currency->Follow();
+    form.Currency->EnsureRateAndLira();
     return taken;
 }
 

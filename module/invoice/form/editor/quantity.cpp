@@ -211,7 +211,7 @@ void TQuantityFields::Leave(TComponent* field)
         && row.Number("STHAR_BF") == 0;  // it may be known now
     if (row.IsNew() || !left || changed || worthless)
         form.EditedPrice->TakeCostOfQuantity();
-    form.Price->FiyatExit(form.Miktar);
+    form.PriceFields->FiyatExit(form.Miktar);
     if (missing || !form.ControlOrderCheck(form.Miktar)) {
         form.QuantityWaits = left && changed;
         return;
@@ -277,7 +277,7 @@ void TQuantityFields::LeaveSecond(TComponent*)
         if (!PriceStaysWithSize.IsOn()) {
             if (old != 0)
                 row.Restate("STHAR_BF", row.Number("STHAR_BF") * now / old);
-            form.Price->FiyatExit(form.Miktar2);
+            form.PriceFields->FiyatExit(form.Miktar2);
         }
     }
 }
@@ -293,7 +293,7 @@ void TQuantityFields::LeaveParcels()
         form.EditedPrice->TakeCostOfQuantity();
     if (form.FarkliBirim)
         form.FarkliBirim->SetItemIndex(0);
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
     if (form.ConditionsApply() && !line_editor::ReturnsInvoice(form))
         form.Kosullar->TakeTermsOfQuantity();
     if (form.ControlOrderCheck(form.Miktar2))

@@ -187,7 +187,7 @@ void TQuantityFields::TakePieces()
     row.Set("STHAR_GCMIK2", typed);
     row.Set("STHAR_GCMIK", RoundToDecimals(typed * SizeOfPiece(text, sides, GnlPrm->EBATLAR_KACA_BOLUNSU), 8));
     MoveToExportQuantity(form, row);
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
 }
 
 // The gross quantity stays as the second.

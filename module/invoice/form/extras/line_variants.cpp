@@ -335,7 +335,7 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
     TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const TGnlKalem* const edited = form.FAktifKalem;
     const bool agreed = line_editor::IsTrade(AltFat) && IsAgreedElsewhere(*GnlFat, *edited),
-               atOwnPrice = !agreed && !form.Prices->IsTyped(*edited);
+               atOwnPrice = !agreed && !form.PriceNow->IsTyped(*edited);
     TGnlKalem none = NewLineLike(*edited);  // each variant has the terms of its own quantity
     none.STra_GCMIK = 0;
     form.Kosullar->FollowQuantity(none, *edited);

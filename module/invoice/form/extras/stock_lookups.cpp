@@ -59,13 +59,13 @@ void TLineExtras::ChooseListPrice()
     if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
         return;
     form.EditedPrice->GoByList(chosen->FiyatNo);
-    form.Price->OfferKind();
+    form.PriceFields->OfferKind();
     const TGrupFiyati& listed = chosen->Satir;
     const double ofUnit = listed.Fiyatlar[size_t(chosen->FiyatNo - 1)], ofPiece = OfFirstUnit(form.FGnlKalem, ofUnit);
     const auto inSize = [&](const QString& variant) {
         TGnlKalem line = form.FGnlKalem;
         line.Yapkod = variant;
-        const TFiyatSorgusu asked = form.Prices->Question(line, chosen->FiyatNo, listed.FiyatGrubu);
+        const TFiyatSorgusu asked = form.PriceNow->Question(line, chosen->FiyatNo, listed.FiyatGrubu);
         return WithFeatures({ofPiece, listed.DovTip, listed.Varyantin}, line, asked).price;
     };
     double price = inSize(row.Text("YAPKOD"));
@@ -83,7 +83,7 @@ void TLineExtras::ChooseListPrice()
     } else {
         row.Set("STHAR_BF", price);
         if (form.ActiveControl() != form.Fiyat)
-            form.Price->FiyatExit(form.Fiyat);
+            form.PriceFields->FiyatExit(form.Fiyat);
     }
 }
 

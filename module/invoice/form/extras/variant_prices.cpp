@@ -20,7 +20,7 @@ TListPrice TVariantPrices::Ask(const QString& variant, const QString& priceGroup
     auto& group = form.GnlFat->Ust.Cari.FIYATGRUBU;
     const QScopedValueRollback own(group);
     group = priceGroup;
-    const TLinePrice price = form.Prices->Of(line);
+    const TLinePrice price = form.PriceNow->Of(line);
     return price.foreign != 0 ? TListPrice{price.foreign, price.currency} : TListPrice{price.lira};
 }
 
@@ -53,7 +53,7 @@ void TVariantPrices::Show(std::vector<TKombinasyonKalemRec>& chosen)
     if (first.Fiyat <= 0)
         return;
     form.EditedPrice->Offer({first.Fiyat, first.DovTip}, form.Currency->IsOfLines());
-    form.Currency->Follow();
+    form.Currency->EnsureRateAndLira();
     shown.ofFirst = first.OwnPrice ? row.Number("STHAR_BF") : 0;
 }
 
@@ -85,7 +85,7 @@ TVariantPrice TVariantPrices::PriceOf(const TKombinasyonKalemRec& chosen, const 
 
 double TVariantPrices::InLira(const TKombinasyonKalemRec& chosen) const
 {
-    return form.Currency->InLira({chosen.Fiyat, chosen.DovTip});
+    return form.Currency->ToLira({chosen.Fiyat, chosen.DovTip});
 }
 
 // Since the first one was shown, its user has said what the line costs: that holds for all of them.
@@ -97,7 +97,7 @@ bool TVariantPrices::IsTypedOver(const TKombinasyonKalemRec& first, const TGnlKa
         ? first.Fiyat - line.STra_DOVFIAT
         : InLira(first) - line.STra_BF;
     return RoundToDecimals(more, form.GnlFat->NDSVal[ndstFiyat]) != 0
-        && (first.Fiyat > 0 || form.Prices->IsTyped(line));
+        && (first.Fiyat > 0 || form.PriceNow->IsTyped(line));
 }
 
 // They were named before the line got its last price and currency: what stands in the editor counts.
@@ -133,7 +133,7 @@ void TVariantPrices::Give(const TVariantPrice& price, TGnlKalem& line) const
 {
     switch (price.whose) {
     case TVariantPrice::OfLine: return;
-    case TVariantPrice::OfGoods: return form.Prices->Give(line);
+    case TVariantPrice::OfGoods: return form.PriceNow->Give(line);
     case TVariantPrice::OfVariant:
     case TVariantPrice::OfUser:
         if (!Costs(line, price.named))

@@ -6,7 +6,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_edit.h"
-#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/equal_lines.h"
 #include "module/invoice/form/field_rules.h"
@@ -271,8 +271,7 @@ void TLineFeed::TakePrice(double price)
     const double foreign = row.Number("STHAR_DOVFIAT");
     if (currency > 0 && foreign > 0) {
         if (!IsAgreedElsewhere(*GnlFat, form.Line->Record()))  // with its rate
-            row.Set("STHAR_BF",
-                RoundToDecimals((long double)foreign * form.Currency->RateOfLine(), GnlFat->NDSVal[ndstFiyat]));
+            row.Set("STHAR_BF", RoundToDecimals((long double)foreign * form.Rate->OfLine(), GnlFat->NDSVal[ndstFiyat]));
     } else if (price > 0)
         row.Set("STHAR_BF", price);
 }

@@ -12,7 +12,6 @@
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
-#include "module/invoice/form/editor/currency.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/line_packaging.h"
 #include "module/invoice/form/extras/line_variants.h"
@@ -241,7 +240,7 @@ void LineConfirmation::ReadFields()
     typed = LineToStore(f);
     const bool priceTyped = typed.HasTypedPrice() || typed.STra_DOVFIAT != 0;  // then he is told what it should be in
     if (isNew && (!byHand || !priceTyped))
-        f.Prices->TakeCustomersCurrency(typed);
+        f.PriceNow->TakeCustomersCurrency(typed);
     f.Sahalar->TakeLine(typed);
     f.Gifts->NoteRelations(typed, isNew);
     if (f.Configuration > 0)
@@ -251,7 +250,7 @@ void LineConfirmation::ReadFields()
         RefreshLineGekap(f, typed);
     }
     f.Sources->CountReturned(typed);
-    typed.KoliFiyatHesapla = parcel && f.Prices->IsTyped(typed);
+    typed.KoliFiyatHesapla = parcel && f.PriceNow->IsTyped(typed);
 }
 
 LineConfirmation::StoredAs LineConfirmation::StoreTyped()

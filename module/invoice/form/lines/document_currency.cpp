@@ -10,7 +10,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
-#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/lines/price_now.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/line_list.h"
@@ -38,7 +38,7 @@ void TGnlFatFrm::UpdateExchangeRates(bool all)
         return GoesByRate(*GnlFat, line) && !ReturnsGoodsOfInvoice(*GnlFat, line)
             && (all
                 || !(IsAgreedElsewhere(*GnlFat, line)
-                    || HasTypedRate(*GnlFat, line, Currency->RateOn(RateDayOf(header), line.STra_DOVTIP))));
+                    || HasTypedRate(*GnlFat, line, Rate->On(RateDayOf(header), line.STra_DOVTIP))));
     };
     std::vector<TGnlKalem*> following;
     std::map<int, double> rates;  // by currency
@@ -47,7 +47,7 @@ void TGnlFatFrm::UpdateExchangeRates(bool all)
             following.push_back(line.get());
             for (const int currency : {line->STra_DOVTIP, SaidPrice(*GnlFat, *line).currency})
                 if (currency && !rates.contains(currency))
-                    rates[currency] = Currency->RateOn(*day, currency);
+                    rates[currency] = Rate->On(*day, currency);
         }
     if (rates.empty())
         return;

@@ -40,7 +40,7 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
     if (!GnlFat || SayfaKontrol->ActivePage() != KalemTS)
         return;
     if (now != Tutar && KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())
-        Price->FiyatExit(this);
+        PriceFields->FiyatExit(this);
     if (Grid)
         Grid->FollowEditor();
     else if (old == KalemListesi && now && _KalemGrp->Contains(now) && FAktifKalemNo >= 0)

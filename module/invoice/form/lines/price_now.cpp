@@ -7,6 +7,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/customer_prices.h"
 #include "module/invoice/lines/divided_goods.h"
@@ -86,7 +87,7 @@ void TPriceNow::Give(TGnlKalem& line, TLinePrice price)
         return;
     line.STra_DOVTIP = price.currency;
     line.STra_DOVFIAT = price.foreign;
-    line.Yed_Bf = line.STra_BF = price.lira != 0 ? price.lira : form.Currency->InLira({price.foreign, price.currency});
+    line.Yed_Bf = line.STra_BF = price.lira != 0 ? price.lira : form.Currency->ToLira({price.foreign, price.currency});
     NoteBasis(line, price.WithSaid());
     NotePrice(*GnlFat, line, SaidBy::Offer);
     if (GnlFat->IsDepoBelgesi() && GoesByCost(*GnlFat))
@@ -100,7 +101,7 @@ TLinePrice TPriceNow::ForLine(const TListPrice& asked, bool inCurrency) const
     const TListPrice said{.price = asked.said, .currency = asked.saidIn};
     return asked.currency && inCurrency
         ? TLinePrice{.foreign = asked.price, .currency = asked.currency, .said = said}
-        : TLinePrice{.lira = form.Currency->InLira(asked), .said = said};
+        : TLinePrice{.lira = form.Currency->ToLira(asked), .said = said};
 }
 
 TLinePrice TPriceNow::InCurrencyOf(const TLinePrice& ofLine, TLinePrice price) const
@@ -116,8 +117,7 @@ void TPriceNow::TakeCurrency(TGnlKalem& line, int currency) const
     if (currency == line.STra_DOVTIP || !form.DovTip)
         return;
     line.FiyatEsasi = {};  // it costs what stands there
-    GiveRates(*GnlFat, line, currency,
-        [&](int of) { return NeedRate(form.Currency->RateOn(form.Currency->RateDay(), of), line.STra_KOD); });
+    GiveRates(*GnlFat, line, currency, [&](int of) { return NeedRate(form.Rate->Of(of), line.STra_KOD); });
 }
 
 void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
@@ -132,15 +132,15 @@ void TPriceNow::CardPricesToLira(TGnlKalem& line) const
         return;
     if (line.Yed_Bf == 0) {  // the card has no other price than the foreign one
         const bool asSold = GoesOut(AltFat) != IsReturn(GnlFat->Ust.Tipi);  // what comes back costs what it went at
-        const double price = form.Currency->InLira(
+        const double price = form.Currency->ToLira(
             {asSold ? line.CardPrices.ForeignSale : line.CardPrices.ForeignPurchase, line.DOVTIP});
         for (int list = 1; list <= 4; list++)
             line.CardPrices.Lists[list] = price;
         line.STra_BF = line.Yed_Bf = CardPriceOf(line, 1);
     } else if (GnlPrm->satisfiat_dovfiat == 'E') {  // all its prices are meant in its currency
         for (int list = 1; list <= 4; list++)
-            line.CardPrices.Lists[list] = form.Currency->InLira({line.CardPrices.Lists[list], line.DOVTIP});
-        line.STra_BF = line.Yed_Bf = form.Currency->InLira({line.Yed_Bf, line.DOVTIP});
+            line.CardPrices.Lists[list] = form.Currency->ToLira({line.CardPrices.Lists[list], line.DOVTIP});
+        line.STra_BF = line.Yed_Bf = form.Currency->ToLira({line.Yed_Bf, line.DOVTIP});
     }
     line.DOVTIP = 0;
 }

@@ -14,7 +14,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/document_locks.h"
-#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
@@ -90,7 +90,7 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line)
     const double foreign = ForeignPriceOf(*f.GnlFat, line);
     if (foreign != line.STra_DOVFIAT)
         Column(row, "STHAR_DOVFIAT").Set(foreign);
-    f.Currency->TakeRate(foreign ? line.STra_BF / foreign : 0);
+    f.Rate->SetWithPrices(foreign ? line.STra_BF / foreign : 0);
 }
 
 namespace {
@@ -237,7 +237,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     Sources->ShowLine();
     editor.Names();
     BirimSecimiDoldur(&FEskiKalem);
-    Price->OfferKind();  // not the one that another line was priced by
+    PriceFields->OfferKind();  // not the one that another line was priced by
     editor.Discount();
     editor.Boxes();
     LockDispatchedQuantity(false);
@@ -253,7 +253,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     }
     Gifts->LockQuantities();
     Sahalar->ShowLine(line);
-    Price->ShowAmount();
+    PriceFields->ShowAmount();
     ShowLinePlace();
     FOkunanKalem = TypedLine();
     return true;

@@ -51,7 +51,7 @@ static std::vector<TGnlKalem> LinesOfSizes(
     TGnlFatFrm& f, const std::vector<TKombinasyonKalemRec>& sizes, const TGnlKalem& typed, const TGnlKalem& asPriced)
 {
     // A currency that was chosen after the price names that of the first size.
-    const bool atOwnPrice = !f.Prices->IsTyped(asPriced) || (typed.STra_DOVTIP && !f.Prices->IsTyped(typed)),
+    const bool atOwnPrice = !f.PriceNow->IsTyped(asPriced) || (typed.STra_DOVTIP && !f.PriceNow->IsTyped(typed)),
                freeGoodsTyped = FreeGoods(typed) != 0 && !f.Kosullar->HasFreeGoodsAsGiven(typed);
     TGnlKalem none = typed;  // without goods, and without what they had earned together
     Goods(none) = 0;
@@ -65,8 +65,8 @@ static std::vector<TGnlKalem> LinesOfSizes(
         if (freeGoodsTyped)
             FreeGoods(line) = i == 0 ? FreeGoods(typed) : 0;
         if (typed.KoliStok) {  // each size holds goods of its own
-            line.KoliFiyatHesapla = f.Prices->IsTyped(line);
-            f.Prices->GiveReturnCost(line);
+            line.KoliFiyatHesapla = f.PriceNow->IsTyped(line);
+            f.PriceNow->GiveReturnCost(line);
         }
         f.Sahalar->TakeLine(line);
         f.Gifts->NoteRelations(line, f.KalemQ->State() == dsInsert || i > 0);

@@ -66,7 +66,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
         {chkMusSevk.get(), Stoktan_Ayirma.get(), kaplama.get(), Tutarmi.get(), Kesin_Plan.get(), SatsipOlus.get()})
         Tick(box, false);
     FGnlKalem.Listeno.clear();  // it was chosen for the line before
-    Price->OfferKind();
+    PriceFields->OfferKind();
 
     if (DepoKod && (WarehouseRepeats.IsOn() || GnlPrm->stok_lokal_depo != 'E' || GnlPrm->C_Yedek7 != 'E'))
         Column(row, "DEPO_KODU").Set(int(FDep1));
@@ -394,7 +394,7 @@ bool TGnlFatFrm::TakeOtherSize()
             Kosullar->TakeTermsOfQuantity();
         KeepTypedTerms(*this, before, given);
     }
-    Price->ShowAmount();
+    PriceFields->ShowAmount();
     return true;
 }
 

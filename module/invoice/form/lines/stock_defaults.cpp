@@ -14,6 +14,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/conditions/gifts.h"
 #include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -96,7 +97,7 @@ struct StockDefaults {
                 Set("LISTE_FIAT", int(line.Fiat_birimi));
             }
             if (f.FiyatBirimi)
-                f.Price->FillUnitList();
+                f.PriceFields->FillUnitList();
             Open(f.FarkliBirim, true);
             Picker("FarkliBirimRehBtn", f.FarkliBirim->Enabled());
         }
@@ -339,11 +340,11 @@ struct StockDefaults {
         const bool closed = (!entry && NumberIn(row, "STHAR_DOVFIAT") > 0 && !orderFixed)
             || (priceFixed && newStock && prm.kosuldegismesin == 'E');
         if (closed && IntegerIn(row, "STHAR_DOVTIP") > 0) {
-            const double rate = f.Currency->RateOfLine();
+            const double rate = f.Rate->OfLine();
             Set("STHAR_BF", document.FiyatYuvarla(NumberIn(row, "STHAR_DOVFIAT") * rate));
-            f.Currency->TakeRate(rate);
+            f.Rate->SetWithPrices(rate);
         } else if (!f.Feed->SharedReads())
-            f.Currency->Follow();
+            f.Currency->EnsureRateAndLira();
     }
 };
 }

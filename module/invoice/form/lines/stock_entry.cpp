@@ -283,8 +283,8 @@ void StockEntry::WriteCard()
 
 void StockEntry::TakeCard()
 {
-    f.Price->OfferKind();  // what was chosen for the goods before was theirs
-    f.Prices->CardPricesToLira(f.FGnlKalem);
+    f.PriceFields->OfferKind();  // what was chosen for the goods before was theirs
+    f.PriceNow->CardPricesToLira(f.FGnlKalem);
     WriteCard();
     f.EditedPrice->TakeReturnCost();
     if (f.IadeFatNo)

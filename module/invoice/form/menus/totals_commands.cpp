@@ -72,7 +72,7 @@ static void UpdatePrices(TMenuContext& d)
     const int place = *chosen < 4 ? *chosen + 1 : *chosen + 2;
     std::vector<TGnlKalem*> priced;
     const auto take = [&](TGnlKalem& line) {
-        const TListPrice price = d.form.Prices->OnCard(line, place);
+        const TListPrice price = d.form.PriceNow->OnCard(line, place);
         if (!price || (place > 4 && !line.DOVTIP))
             return;
         TakeVatRateBack(d.document, line);

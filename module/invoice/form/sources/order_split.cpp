@@ -193,7 +193,7 @@ void TUnnamedOrders::SplitSizes(std::vector<TGnlKalem>& sizes)
             if (!TakePiece(served, i))
                 Abort();
             TGnlKalem& line = lines.emplace_back(form.Line->Record());
-            line.KoliFiyatHesapla = line.KoliStok && form.Prices->IsTyped(line);
+            line.KoliFiyatHesapla = line.KoliStok && form.PriceNow->IsTyped(line);
         }
         if (!served.note.isEmpty())
             form.Report(size.Yapkod + ": " + served.note);

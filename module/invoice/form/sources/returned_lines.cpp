@@ -256,7 +256,7 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
         row.Set("STHAR_IAF", form.FGnlKalem.KalemDetay.IadeMaliyeti = cost);
     if (GnlPrm->GEKAPUYGULAMASI)
         TakeReturnedLevy();
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
     return true;
 }
 

@@ -39,7 +39,7 @@ void TLineSources::ShareWithFree()
         return;
     ShareDiscount(before / pieces);
     ShareSpecialTax(before);
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
 }
 
 void TLineSources::ShareDiscount(double change)

@@ -11,7 +11,7 @@
 #include "module/invoice/document/totals/special_tax.h"
 #include "module/invoice/document/totals/withheld_amount.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
-#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/kind_groups.h"
@@ -81,7 +81,7 @@ bool TLineSources::TakeOver(TSource source, const TOpenLine& openLine)
         form.Kosullar->TakeTermsOfQuantity();
     if (TakesGoodsOf(source) && !Orders->IsSplitting())
         TakeShares(true);
-    form.Price->ShowAmount();
+    form.PriceFields->ShowAmount();
     return true;
 }
 
@@ -261,8 +261,7 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
     const TEditedRow row{*form.KalemQ};
     row.Set("STHAR_DOVTIP", line.STra_DOVTIP);
     const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT > 0;
-    const TRateOf today = ReadOnce(
-        [this](int currency) { return form.Currency->RateOn(form.Currency->RateDay(), currency); });
+    const TRateOf today = ReadOnce([this](int currency) { return form.Rate->Of(currency); });
     const bool renewed = atTodaysRate && foreign
         && GiveRates(*GnlFat, line, line.STra_DOVTIP, today);  // a day without a rate leaves the order's
     if (renewed) {
@@ -273,5 +272,5 @@ void TLineSources::TakePrice(TGnlKalem line, bool atTodaysRate)
     row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
     BasisColumns(ColumnWriter{*form.KalemQ}, line);
     form.Line->SetSpecialTaxPrice(line.Stra_OTVFiyat, line.KalemDetay.DovOtvFiyat);
-    form.Currency->TakeRate(renewed ? today(line.STra_DOVTIP) : foreign ? line.STra_BF / line.STra_DOVFIAT : 0);
+    form.Rate->SetWithPrices(renewed ? today(line.STra_DOVTIP) : foreign ? line.STra_BF / line.STra_DOVFIAT : 0);
 }

@@ -5,7 +5,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
-#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/edited_price.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/kind_groups.h"
@@ -63,9 +63,7 @@ void TLineSources::ConvertPrice(TSource source, const TOpenLine& openLine, TGnlK
         || GnlPrm->KDVDEGIS == 'E';
     if (line.STra_KDV == 0 && !vatMayBeZero)
         line.STra_KDV = TEditedRow{*form.KalemQ}.Number("STHAR_KDV");
-    const double rate = IsAtTodaysRate(source) && line.STra_DOVTIP > 0
-        ? form.Currency->RateOn(form.Currency->RateDay(), line.STra_DOVTIP)
-        : 0;
+    const double rate = IsAtTodaysRate(source) && line.STra_DOVTIP > 0 ? form.Rate->Of(line.STra_DOVTIP) : 0;
     TakeVatTerms(*GnlFat, line, openLine.line.KdvDahil, rate);
     if (line.KoliStok && source != Request)
         TakePriceOfParcel(line, KindOf(source), openLine.line.IncKeyNo);
@@ -138,7 +136,7 @@ bool TLineSources::IsTypedHere(const TGnlKalem& line, int term, const TGnlKalem&
     if (term != LineTerm::Price)
         return row.IsTyped(DiscountColumn(term)) || (byUser && !HasDiscount(line, agreed, term));
     return row.IsTyped("STHAR_BF") || row.IsTyped("STHAR_DOVFIAT")
-        || (byUser && !form.Prices->StandingOn(line).IsSame(form.Prices->StandingOn(agreed)));
+        || (byUser && !form.PriceNow->StandingOn(line).IsSame(form.PriceNow->StandingOn(agreed)));
 }
 
 // What lists and conditions ask and give. What somebody has typed here stays.
@@ -163,8 +161,8 @@ void TLineSources::TakeOwnTerms(const TGnlKalem& agreed)
             TakeDiscount(line, offer->terms, slot);
     form.Kosullar->ShowTerms(line, own);
     if (!stays[LineTerm::Price]) {
-        form.Prices->Give(line);
-        form.EditedPrice->Take(form.Prices->StandingOn(line));
+        form.PriceNow->Give(line);
+        form.EditedPrice->Take(form.PriceNow->StandingOn(line));
     }
     const TEditedRow row{*form.KalemQ};
     row.Set("SOYLEYEN", QString(line.Soyleyen));

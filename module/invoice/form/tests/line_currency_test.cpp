@@ -62,6 +62,10 @@ static void OneLine(TTypingUser& user)
     } cases[] = {
         {"the rate gives way, and is passed", "STK-001", {{"gives way", "1"}, {"DovTip", "1"}, {"DovFiyat", "30000"}},
             {{"Fiyat", "1000000"}, {"DovKur", ""}}, "1000000 1 30000 0 0"},
+        {"the foreign price gives way", "STK-001", {{"DovTip", "1"}, {"DovFiyat", "10"}},
+            {{"Fiyat", "440"}, {"DovKur", ""}}, "440 1 11 0 0"},
+        {"typed lira give way", "STK-001", {{"gives way", "2"}, {"DovTip", "1"}, {"DovFiyat", "10"}},
+            {{"Fiyat", "440"}, {"DovKur", ""}}, "400 1 10 0 0"},
         {"lira go to a currency whose rate is typed later", "STK-001", hundred,
             {{"Fiyat", "3400"}, {"no euros", ""}, {"DovTip", "2"}, {"DovKur", "34"}}, "3400 2 100 0 0"},
         {"dollars off, passed again", "STK-001", tenOff, {{"Iskonto1", ""}}, "4000 1 100 400 0"},

@@ -6,7 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/form/document_edit.h"
-#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -397,7 +397,7 @@ static void ImportAtNewRate(TMenuUser& user)
     ForgetParamQueries();
     Run("insert into tblithekmaliyet (fatirs_no,cari_kod,ftirsip,dosyano,dovtut) select '" + No("23")
         + "','120001','4',d,t from (values ('D-1',30),('D-1',20),('D-2',7)) v(d,t)");
-    const double rate = form.Currency->RateOn(DateOf(form.DovBTar), 1);
+    const double rate = form.Rate->On(DateOf(form.DovBTar), 1);
     user.told.clear();
     form.UpdateExchangeRates(true);
     CHECK(rate > 2 && user.told.size() == 2 && header.Fat_AltM[1] == RoundToDecimals(50 * rate, 2));

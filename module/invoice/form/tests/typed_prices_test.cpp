@@ -634,7 +634,7 @@ static void LastPrice(TTypingUser& user)
     }
     TGnlFatFrm& form = Start(user, afSFat, "000000000000009");
     user.Enter("Kod");
-    CHECK(form.KalemGetir(0, false) && form.Prices->IsTyped(*form.GnlFat->FGnlKalemler.IlkKalem()));
+    CHECK(form.KalemGetir(0, false) && form.PriceNow->IsTyped(*form.GnlFat->FGnlKalemler.IlkKalem()));
     RemoveSetting("FATURA", "STOKSONFIYAT");
 }
 

@@ -321,7 +321,7 @@ void TToplamTab::KayitTSEnter(TComponent*)
     ShowFollowUpBoxes();
     OfferOrders();
     ChooseCashRegister();
-    form.Prices->ShareAmountAsSent();
+    form.PriceNow->ShareAmountAsSent();
     ClearVatForSpecialCode();
     const TUstBilgiler before = GnlFat->Ust;
     ProposeGeneralDiscounts();

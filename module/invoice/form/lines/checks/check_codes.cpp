@@ -25,7 +25,7 @@ void LineStore::CheckCodes() const
     if (f.MuhasebeKodu && prm.ServicesHaveAccounts() && IsHizmetKodu(line.STra_KOD) && !mayLackAccount)
         CheckAccount();
     if (OneOf(header.FtIrSip, {afSFat, afSIrs, afSSip, afSatTalep, afSatTeklif}) && prm.FIAT_KONTROLU == 'E')
-        f.Price->CheckAgainstLastPurchase(f.Query, line.STra_KOD, line.Yapkod);
+        f.PriceFields->CheckAgainstLastPurchase(f.Query, line.STra_KOD, line.Yapkod);
     if (document.Hediye)
         CheckPoints();
     if (f.EkAlan2 && IsReturn(document.Ust.Tipi) && document.UkraynaFaturasiMi() && !line.Ekalan1.isEmpty())

@@ -9,7 +9,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
-#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/list_prices.h"
@@ -150,7 +150,7 @@ void LineStore::CheckQuantity() const
 void LineStore::CheckPrice() const
 {
     if (line.STra_BF == 0 && line.STra_DOVTIP && line.STra_DOVFIAT != 0) {
-        const double rate = f.Currency->RateToOffer();
+        const double rate = f.Rate->Proposed();
         if (rate <= 0)
             Refuse(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line.STra_KOD), f.DovKur);
         line.Yed_Bf = line.STra_BF = document.FiyatYuvarla(line.STra_DOVFIAT * rate);

@@ -1,0 +1,206 @@
+// The field DovTip: the line goes to another currency, or back to lira. What it costs there, KeptPrice and OfferInLira
+// answer. CurrencyBefore (form/visits.h) is the one that it had when the field was entered.
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/declared_params.h"
+#include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/editor/currency.h"
+#include "module/invoice/form/editor/edited_price.h"
+#include "module/invoice/form/editor/price.h"
+#include "module/invoice/form/editor/quantity.h"
+#include "module/invoice/form/editor/rate.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/lines/line_in_hand.h"
+#include "module/invoice/lines/customer_prices.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/list_prices.h"
+#include "module/invoice/lines/row_columns.h"
+#include "module/invoice/params/param_record.h"
+
+TCurrencyChange::TCurrencyChange(TGnlFatFrm& entry) : TEditorFields(entry)
+{
+    form.DovTip->OnEnter = Method(this, &TCurrencyChange::DovTipEnter);
+    form.DovTip->OnExit = Method(this, &TCurrencyChange::DovTipExit);
+}
+
+void TCurrencyChange::DovTipEnter(TComponent*) { form.CurrencyBefore = int16_t(row.Integer("STHAR_DOVTIP")); }
+
+void TCurrencyChange::DovTipExit(TComponent*)
+{
+    if (!form.KalemQ->Active())
+        return;
+    const int currency = row.Integer("STHAR_DOVTIP");
+    const bool isAnother = currency != form.CurrencyBefore;
+    if (row.TakeTyped("STHAR_DOVTIP") && !isAnother && form.Rate->Renew())
+        PricesAtRenewedRate();
+    if (!isAnother && !form.ControlOrderCheck(form.DovTip))  // another one counts whichever way he goes on
+        return;
+    if ((currency || isAnother) && !AcceptCurrency(currency))
+        return;
+    if (isAnother && form.CurrencyBefore != 0)  // the special price of silver stays what it was worth
+        form.Line->SetSpecialTaxPrice(row.Number("OTVFIYAT"), 0);
+    currency ? TakeForeign(currency) : LeaveInLira();
+}
+
+// Who types the same currency again means the rate of the day as it is by now.
+void TCurrencyChange::PricesAtRenewedRate()
+{
+    TGnlKalem line = form.Line->Record();
+    GiveRates(*GnlFat, line, row.Integer("STHAR_DOVTIP"), [this](int of) { return form.Rate->Of(of); });
+    row.Restate("STHAR_BF", line.STra_BF);
+    row.Restate("STHAR_DOVFIAT", form.ForeignAsItCame = line.STra_DOVFIAT);
+    BasisColumns(ColumnWriter{*form.KalemQ}, line);
+}
+
+// False: the user is told why not, and stays in the field. A line of an export gets the currency of the others.
+bool TCurrencyChange::AcceptCurrency(int currency)
+{
+    if (currency && !GetDovizIsim(*form.Query2, currency)) {
+        if (form.ImportDataFlag)
+            HataForm->Ekle(true, 0, 0, THataTip::htIkaz, GetModuleMessageText(823, 255));
+        form.RefuseField(form.DovTip, 9152);
+        return false;
+    }
+    if (currency > 0)
+        form.ShowLineNote(Msg(2481, "Currency:") + ' ' + TEditedRow{*form.Query2}.Text("ISIM"));
+    if (const int ofOthers = form.Currency->OfExport(); ofOthers != 0 && ofOthers != currency) {
+        HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(1870, "All lines of an export document have one"));
+        row.Set("STHAR_DOVTIP", ofOthers);
+        TakeForeign(ofOthers);
+        FocusAndSelect(form.DovTip, true);
+        return false;
+    }
+    return true;
+}
+
+// ---- To a foreign one
+
+static const TSpecialParam lockedForeignPriceCounts{
+    "FATURA", "DOVTLFIYATHESAPLA", 43633, "Stored lines work out the price in lira from the foreign one"};
+
+void TCurrencyChange::TakeForeign(int currency)
+{
+    if (currency == form.CurrencyBefore)
+        form.Currency->EnsureRateAndLira();
+    else
+        TakeAnother(currency);
+    if (form.DovFiyat && !form.DovFiyat->Enabled() && (!GnlFat->Onaylandimi() || lockedForeignPriceCounts.IsOn()))
+        form.Currency->DovFiyatExit(form.DovFiyat);
+}
+
+void TCurrencyChange::TakeAnother(int currency)
+{
+    const TListPrice said = SaidBefore(), listed = form.EditedPrice->FindPriceIn(currency),
+                     kept = KeptPrice(said, bool(listed));
+    if (listed)
+        row.Set("STHAR_DOVFIAT", listed.price);
+    else if (kept.currency == currency)
+        row.Set("STHAR_DOVFIAT", kept.price);
+    form.Currency->EnsureRateAndLira();
+    if (kept && kept.currency != currency)  // at the rate of the day
+        form.Currency->PricesFromSaid(kept);
+}
+
+// "Said" is the price that somebody or a list named, in the currency in which he named it (lines/list_prices.h); the
+// others are worked out of it. What was said of a price stays in another currency: lira, also typed ones, of a customer
+// who keeps a currency, and the dollars of a list. Dollars that somebody typed are meant in the new one.
+// Empty: nothing that was said binds the new currency; KeptPrice decides.
+TListPrice TCurrencyChange::SaidBefore()
+{
+    TGnlKalem before = form.Line->Record();
+    before.STra_DOVTIP = form.CurrencyBefore;
+    if (!before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign && !before.HasTypedPrice())
+        return SaidPrice(*GnlFat, before);
+    const bool typed = form.PriceNow->IsTyped(before);  // no basis was noted: who gave the price tells it
+    if (form.CurrencyBefore > 0)
+        return typed ? TListPrice() : TListPrice{before.STra_DOVFIAT, form.CurrencyBefore};
+    return KeepsCurrency(GnlFat->Ust.Cari) && before.STra_DOVFIAT == 0 && typed
+        ? TListPrice{before.STra_BF}
+        : TListPrice();
+}
+
+// What the line costs in another currency, by what it has cost. It goes to euros; a dollar is worth 30 lira, a euro 36:
+//
+//                                              a list names 12 euros    none does
+//     300 lira that were said (SaidBefore)     300 lira: 8.33 euros     300 lira: 8.33 euros
+//     10 dollars that a list said              12 euros                 10 dollars: 8.33 euros
+//     10 dollars that somebody typed           12 euros                 10 euros
+//     300 lira of a list, or typed for a
+//     customer who keeps no currency           12 euros                 300 lira: 8.33 euros
+//
+// Empty: the list counts, or the figure that stands there.
+TListPrice TCurrencyChange::KeptPrice(const TListPrice& said, bool isListed)
+{
+    if (isListed)
+        return said.currency ? TListPrice() : said;
+    const double lira = row.Number("STHAR_BF");
+    if (form.CurrencyBefore != 0 || lira == 0 || row.Number("STHAR_DOVFIAT") != 0)
+        return said;
+    if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)  // others may type the rate first
+        NeedRate(form.Rate->Proposed(), form.FGnlKalem.STra_KOD);
+    return said ? said : TListPrice{lira};
+}
+
+// ---- Back to lira
+
+// Foreign price and rate are passed over. Goods that had a currency may have another kind of price in lira, and that
+// kind a currency of its own.
+void TCurrencyChange::LeaveInLira()
+{
+    if (form.CurrencyBefore != 0)
+        ReturnToLira();
+    if (TWinControl* next = form.DovKur ? form.FindNext(form.DovKur, true) : nullptr; next
+        && form.ControlOrderCheck(form.DovTip)
+        && form.TabPosition(form.ActiveControl()) <= form.TabPosition(form.DovKur))
+        form.KorFormFocus(next);
+    if (!form.FiyatTipi || !form.FiyatTipi->Visible() || form.CurrencyBefore == 0)
+        return;
+    const double price = row.Number("STHAR_BF");
+    form.PriceFields->TakeOfKind();
+    const int named = row.Integer("STHAR_DOVTIP");
+    if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
+        form.EditedPrice->Offer({foreign, named ? named : form.CurrencyBefore}, false);
+    else if (row.Number("STHAR_BF") == 0)
+        row.Set("STHAR_BF", price);
+}
+
+void TCurrencyChange::ReturnToLira()
+{
+    const TListPrice foreign{row.Number("STHAR_DOVFIAT"), form.CurrencyBefore};
+    const bool saidInLira = row.Text("FIYATESASI") == QString(PriceBasis::Lira);
+    OfferInLira(foreign);
+    NoteLeftPrice(foreign, saidInLira);
+    row.Set("STHAR_DOVFIAT", 0);
+    row.Set("STHAR_DOVTIP", 0);
+    form.Rate->Clear();
+}
+
+// The price is looked up again. Where nothing names one in lira, the foreign one counts at the rate of its day.
+void TCurrencyChange::OfferInLira(const TListPrice& foreign)
+{
+    const TListPrice listed = GnlPrm->satisfiat_dovfiat == 'E' ? TListPrice() : form.EditedPrice->FindLiraPrice();
+    if (listed || foreign)
+        form.EditedPrice->Offer(listed ? listed : foreign, false);
+    // The terms of the quantity follow. Conditions may go by the price of the card: as long as that has a currency,
+    // they would bring the foreign one back.
+    const int ofCard = std::exchange(form.FGnlKalem.DOVTIP, 0);
+    const auto back = qScopeGuard([&] { form.FGnlKalem.DOVTIP = ofCard; });
+    form.Quantity->Leave(form.DovTip);
+}
+
+// The line keeps what was said in the currency that it leaves: the price comes back with that. Lira that were worked
+// out of it are no typed ones.
+void TCurrencyChange::NoteLeftPrice(const TListPrice& foreign, bool saidInLira)
+{
+    TGnlKalem left;
+    left.STra_BF = row.Number("STHAR_BF");
+    left.STra_DOVFIAT = foreign.price;
+    const bool isWorkedOut = !saidInLira && HasRate(*GnlFat, left, form.Rate->Of(foreign.currency));
+    form.LiraOfForeign = isWorkedOut ? left.STra_BF : 0;
+    form.Currency->ShowBasis({.price = left.STra_BF, .said = foreign.price, .saidIn = foreign.currency});
+}
