@@ -71,21 +71,23 @@ private:
         Numbered<double, 3> costs{}, foreignCosts{};                 // of its lines together
         Numbered<long double, 3> fractionBefore{}, fractionTaken{};  // of them: by others, and now
         Numbered<long double, 3> given{};                            // of a waybill: what its lines gave, each rounded
-        long double vat = 0, takenVat = 0, renewedVat = 0;  // of what was taken, also at its new price and rate
+        long double vat = 0, takenVat = 0, renewedVat = 0;  // of all, of what is taken, and of that as it costs now
         std::map<TEarlierKey, TEarlierDocument> earlier{};
     };
     struct TLine {  // of a source
         TDocument* document = nullptr;
         TPieces whole{}, before{}, taken{};  // all, those that others took, and those that are taken now
-        double price = 0, vat = 0;
-        long double value = 0;
+        double price = 0, vatRate = 0;
+        long double value = 0;  // without VAT
         Numbered<double, 3> amounts{}, costs{};
         std::vector<TPart> parts{};
         long double Fraction(const TPieces& pieces) const;  // of the line
         long double Bears(int costNo) const;                // its fraction of the document's cost
+        // The price of the line that is made of it, divided by its own, both without VAT
+        long double PriceRatio(const TGnlKalem& made, bool vatInPrice) const;
     };
     QString Waybills() const;
-    QString Orders() const;
+    QString OrdersAndOffers() const;
     void Load();
     void ReadRows();
     void DropNamesakes();

@@ -11,7 +11,7 @@
 #include "module/invoice/lines/waybills/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 
-static QString HeldBy(const QString& line)
+static QString PiecesOf(const QString& line)  // of an open row
 {
     return QString("Coalesce(%1STHAR_GCMIK, 0) + Coalesce(%1EXPORTMIK, 0)").arg(line);
 }
@@ -34,14 +34,14 @@ static QString LineColumns(const SqlPiece& pieces, const SqlPiece& free)
     return columns;
 }
 
-// Each row of a waybill bears its own part. For the invoice that took them, those that it holds are open, too: their
-// pieces stand in F_YEDEK3, the free ones in F_YEDEK4.
+// Each row of a waybill bears its own part. The invoice that holds some may take them again: their pieces stand in
+// F_YEDEK3, the free ones in F_YEDEK4.
 QString TSourceParts::Waybills() const
 {
-    const QChar open = AltFatKod[kind];
-    const auto held = [&](const QString& ofOpen, const char* ofOthers) {
+    const QChar openKind = AltFatKod[kind];
+    const auto column = [&](const QString& whileOpen, const char* onceHeld) {
         return SqlPiece{
-            Sql("Case L.STHAR_FTIRSIP When %1 Then %2 Else %3 End", open, SqlPiece{ofOpen}, SqlPiece{ofOthers})};
+            Sql("Case L.STHAR_FTIRSIP When %1 Then %2 Else %3 End", openKind, SqlPiece{whileOpen}, SqlPiece{onceHeld})};
     };
     return Sql("Select %1, L.SIRA||' '||L.STOK_KODU PLACE From TBLSTHAR L"
                " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = 1 Left Join TBLFATUIRS H On"
@@ -49,37 +49,38 @@ QString TSourceParts::Waybills() const
                " H.CARI_KODU = L.STHAR_ACIKLAMA Where (L.STHAR_FTIRSIP = %2 Or L.STHAR_FTIRSIP In %3 And"
                " L.IRSALIYE_NO = %4) And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In"
                " (Select SUBE_KODU, FISNO, STHAR_ACIKLAMA From TBLSTHAR Where INCKEYNO In (%5))",
-        SqlPiece{LineColumns(held(HeldBy("L."), "L.F_YEDEK3"), held("L.STHAR_MALFISK", "L.F_YEDEK4"))}, open,
+        SqlPiece{LineColumns(column(PiecesOf("L."), "L.F_YEDEK3"), column("L.STHAR_MALFISK", "L.F_YEDEK4"))}, openKind,
         SetAsideKinds(kind == afSIrs), ownIsFree ? QString(fat.Ust.FatIrs_No) : QString(), SqlPiece{keys.join(',')});
 }
 
 // Which rows "M" were made of these, and how each names its line there. What an invoice charges stands in its own
-// lines, also where it holds a waybill. What came back (I_YEDEK8 255) is open again.
+// lines, also where it holds a waybill. What came back (kBackToOrder) is open again.
 static QString MadeOf(TAltFat kind)
 {
     const bool sale = GoesOut(kind);
     if (IsOrder(kind))
         return Sql("Select STHAR_SIPNUM SOURCE_NO, STRA_SIPKONT SOURCE_LINE, IRSALIYE_NO Is Not Null OF_WAYBILL, M.*"
                    " From TBLSTHAR M Where STHAR_SIPNUM In (Select FISNO From SOURCES) And STHAR_FTIRSIP In %1 And"
-                   " Coalesce(I_YEDEK8, 0) <> 255",
-            sale ? QStringList{"1", "3"} : QStringList{"2", "4"});
+                   " Coalesce(I_YEDEK8, 0) <> %2",
+            sale ? QStringList{"1", "3"} : QStringList{"2", "4"}, kBackToOrder);
     const bool request = IsRequest(kind);
+    // In an order, I_YEDEK8 is the line of its offer (OfferLine).
     const SqlPiece number{request ? "AMBAR_KABULNO" : "IRSALIYE_NO"}, line{request ? "STRA_IRSKONT" : "I_YEDEK8"};
     return Sql("Select %1 SOURCE_NO, %2 SOURCE_LINE, False OF_WAYBILL, M.* From TBLSIPATRA M Where %1 In"
                " (Select FISNO From SOURCES) And STHAR_FTIRSIP = %3",
         number, line, QChar(AltFatKod[sale ? afSSip : afASip]));
 }
 
-// Lines of orders and offers with what was delivered or ordered of them, once for each row that was made of them. An
-// offer may become the order of somebody else. An order of the head office may have lines in several branches: all
-// bear its costs, whichever of them are delivered now.
-QString TSourceParts::Orders() const
+// Lines of orders, offers and requests with what was delivered or ordered of them, once for each row that was made of
+// them. An offer may become the order of somebody else. An order of the head office may have lines in several branches:
+// all bear its costs, whichever of them are delivered now.
+QString TSourceParts::OrdersAndOffers() const
 {
     const bool ofOrders = IsOrder(kind);
     const TDeliveredColumns delivered = DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm));
-    const SqlPiece table{KalemTablosu(kind)}, group{QString::number(BelgeTipiGrubu(QChar(AltFatKod[kind])))},
-        details{ofOrders ? "1" : "2"};
-    const SqlPiece own = ofOrders
+    const SqlPiece table{KalemTablosu(kind)}, sourceGroup{QString::number(BelgeTipiGrubu(QChar(AltFatKod[kind])))},
+        madeGroup{ofOrders ? "1" : "2"};
+    const SqlPiece sameParties = ofOrders
         ? SqlPiece{"M.STHAR_ACIKLAMA = L.STHAR_ACIKLAMA And "
             + DeliveredFor("M.SUBE_KODU", "L.SUBE_KODU", "L.STHAR_FTIRSIP", "L.FISNO").text}
         : SqlPiece{"M.SUBE_KODU = L.SUBE_KODU"};
@@ -89,23 +90,20 @@ QString TSourceParts::Orders() const
         + Sql("Select %1, L.INCKEYNO PLACE, %2 DELIVERED, %2 - %3 DELIVEREDPAID, M.SUBE_KODU MADEBRANCH,"
               " M.STHAR_FTIRSIP MADEKIND, M.FISNO MADENO, Coalesce(Nullif(M.IRS_INCKEYNO, 0), M.INCKEYNO) MADEROW,"
               " M.OF_WAYBILL, %4 TAKEN, %4 - Coalesce(M.STHAR_MALFISK, 0) TAKENPAID,"
-              " M.STHAR_GCMIK2 ITS1, C.GEKAPTUTAR ITS2, C.GEKAPAMBALAJTUTAR ITS3,"
+              " M.STHAR_GCMIK2 MADEAMOUNT1, C.GEKAPTUTAR MADEAMOUNT2, C.GEKAPAMBALAJTUTAR MADEAMOUNT3,"
               " M.MASRAFPAYI1 CHARGED1, M.MASRAFPAYI2 CHARGED2, M.MASRAFPAYI3 CHARGED3 From %5 L",
-            SqlPiece{LineColumns({HeldBy("L.")}, {"L.STHAR_MALFISK"})}, SqlPiece{delivered.goods},
-            SqlPiece{delivered.free}, SqlPiece{HeldBy("M.")}, table)
+            SqlPiece{LineColumns({PiecesOf("L.")}, {"L.STHAR_MALFISK"})}, SqlPiece{delivered.goods},
+            SqlPiece{delivered.free}, SqlPiece{PiecesOf("M.")}, table)
         + Sql(" Left Join %1 H On %2 And H.FTIRSIP = %3 And H.FATIRS_NO = L.FISNO And H.CARI_KODU = L.STHAR_ACIKLAMA"
               " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %4"
               " Left Join MADE M On L.L_YEDEK9 Is Distinct From -1 And M.SOURCE_NO = L.FISNO And"
               " M.SOURCE_LINE = L.STRA_SIPKONT And %5"
               " Left Join TBLKALEMDETAY C On C.REFINCKEYNO = M.INCKEYNO And C.TABLOTIPI = %6"
               " Where L.STHAR_FTIRSIP = %3 And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In (Table SOURCES)",
-            SqlPiece{AltFatUstTablo[kind]}, InBranchesOfHeader("L.SUBE_KODU", "H"), QChar(AltFatKod[kind]), group, own,
-            details);
+            SqlPiece{AltFatUstTablo[kind]}, InBranchesOfHeader("L.SUBE_KODU", "H"), QChar(AltFatKod[kind]), sourceGroup,
+            sameParties, madeGroup);
 }
 
-// A row of a waybill is cut when a part of it is invoiced: each is whole, and nobody took anything of it before. Orders
-// and offers stay whole. What was taken of them stands in their lines, and what it charged in those that were made of
-// them.
 void TSourceParts::Load()
 {
     ReadRows();
@@ -115,11 +113,14 @@ void TSourceParts::Load()
     SumUp();
 }
 
+// A row of a waybill is cut when a part of it is invoiced: each is whole, and nobody took anything of it before. Orders
+// and offers stay whole. What was taken of them stands in their lines, and what it charged in those that were made of
+// them.
 void TSourceParts::ReadRows()
 {
     const bool ofWaybills = IsWaybill(kind);
     TXQuery q;
-    for (q.RecSQL(ofWaybills ? Waybills() : Orders()); !q.Eof(); q.Next()) {
+    for (q.RecSQL(ofWaybills ? Waybills() : OrdersAndOffers()); !q.Eof(); q.Next()) {
         const auto number = [&](const QString& column) { return q.FieldByName(column).AsFloat(); };
         const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
         const auto pieces = [&](const char* all, const char* paid) { return TPieces{number(all), number(paid)}; };
@@ -130,12 +131,13 @@ void TSourceParts::ReadRows()
         const TSourceKey source{q.FieldByName("BRANCH").AsInteger(), text("FISNO"), text("CUSTOMER")};
         TDocument& document = documents[source];
         TLine& line = lines[{source, text("PLACE")}];
+        // A line of an order comes once for each row that was made of it, and counts the first time only.
         if (lineOf.try_emplace(q.FieldByName("INCKEYNO").AsInteger(), &line).second) {
             line.document = &document;
             line.whole += pieces("PIECES", "PAID");
             line.price = number("STHAR_BF");
             line.value += number("STHAR_NF") * number("PIECES");
-            line.vat = number("STHAR_KDV");
+            line.vatRate = number("STHAR_KDV");
             add(line.amounts, "AMOUNT");
             add(line.costs, "COST");
             add(document.costs, "COST");
@@ -148,7 +150,7 @@ void TSourceParts::ReadRows()
         const TEarlierKey earlier{q.FieldByName("MADEBRANCH").AsInteger(), text("MADEKIND"), text("MADENO")};
         TPart& part = line.parts.emplace_back(earlier, q.FieldByName("MADEROW").AsInteger(),
             q.FieldByName("OF_WAYBILL").AsBoolean(), pieces("TAKEN", "TAKENPAID"));
-        add(part.amounts, "ITS");
+        add(part.amounts, "MADEAMOUNT");
         add(part.costs, "CHARGED");
     }
 }
@@ -181,7 +183,7 @@ void TSourceParts::SumUp()
 {
     for (auto& [place, line] : lines) {
         TDocument& document = *line.document;
-        document.vat += line.value * line.vat;
+        document.vat += line.value * line.vatRate / 100;
         for (int i = 1; i <= 3; i++) {
             if (line.before.all > 0)
                 document.fractionBefore[i] += line.Bears(i) * std::min(line.Fraction(line.before), 1.0L);

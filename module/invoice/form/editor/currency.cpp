@@ -43,11 +43,12 @@ int TCurrencyFields::OfExport() const
     return other != lines.end() ? (*other)->STra_DOVTIP : 0;
 }
 
-// The field takes no currency. Where prices come from lists alone it is closed for all, and foreign goods keep theirs.
-bool TCurrencyFields::StaysInLira(bool foreign) const
+// The field of the currency is closed, and not by a field right. Where nobody may type prices it is closed for all
+// lines: there foreign goods keep their currency all the same.
+bool TCurrencyFields::StaysInLira(bool goodsAreForeign) const
 {
     return !form.DovTip->Enabled() && !RecordTreeHasCode(form.DovTip, &form.NFDList)
-        && (!foreign || form.PriceEntryAllowed());
+        && (!goodsAreForeign || form.PriceEntryAllowed());
 }
 
 void TCurrencyFields::OpenFields()
@@ -102,7 +103,7 @@ void TCurrencyFields::PricesFromSaid(const TListPrice& said)
             {.price = foreign, .currency = row.Integer("STHAR_DOVTIP"), .said = said.price, .saidIn = said.currency});
 }
 
-// Enter passes the rate by: what the line costs in lira is seen at once all the same.
+// The Enter key usually skips the field of the rate (lines/line_road.cpp): the lira must be right without it.
 void TCurrencyFields::EnsureRateAndLira()
 {
     if (row.Integer("STHAR_DOVTIP") == 0 || !form.DovKur)
@@ -147,8 +148,8 @@ void TCurrencyFields::SettlePrices(bool foreignTyped)
         form.Rate->ConvertDiscountAndSpecialTax();
         form.Rate->NoteForNextLine();
     }
-    if (foreignTyped && foreign == 0)
-        row.Type("STHAR_BF", 0);  // it costs nothing in lira, either
+    if (foreignTyped && foreign == 0)  // the lira are 0 by now: typed as such, they are a gift (IsTypedAsGift)
+        row.Type("STHAR_BF", 0);
     form.YDovtip = int16_t(row.Integer("STHAR_DOVTIP"));
     form.PriceFields->ShowAmount();
 }

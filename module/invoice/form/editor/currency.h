@@ -22,15 +22,16 @@ public:
     explicit TCurrencyFields(TGnlFatFrm& entry);
 
     // Which currency lines may have
-    bool IsOfLines() const;                // lines of this document may name one
-    int OfExport() const;                  // all its lines have one; 0: there is no other line yet, or they are in lira
-    bool StaysInLira(bool foreign) const;  // the line, whose goods may be priced in a foreign one
-    void OpenFields();                     // for the goods that the line has got
+    bool IsOfLines() const;  // lines of this document may name one
+    int OfExport() const;    // all its lines have one; 0: there is no other line yet, or they are in lira
+    bool StaysInLira(bool goodsAreForeign) const;  // the line, because its field is closed
+    void OpenFields();                             // for the goods that the line has got
 
     // The prices
     double ToLira(const TListPrice& price) const;
-    void EnsureRateAndLira();                     // of a line that has got a currency, whichever way
-    void SettleAfterLira(bool typed);             // false: they may have changed otherwise
+    void EnsureRateAndLira();  // of a line that has got a currency, whichever way
+    // "typed": the user has just typed the lira. Else he only passed them, or the program has set them.
+    void SettleAfterLira(bool typed);
     void PricesFromSaid(const TListPrice& said);  // both, at the rate in its field
     void ShowBasis(const TListPrice& price);      // in the row: what was said of it, and in which currency
     void DovFiyatExit(TComponent*);

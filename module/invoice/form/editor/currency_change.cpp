@@ -80,7 +80,7 @@ bool TCurrencyChange::AcceptCurrency(int currency)
 
 // ---- To a foreign one
 
-static const TSpecialParam lockedForeignPriceCounts{
+static const TSpecialParam storedLinesFollowForeignPrice{
     "FATURA", "DOVTLFIYATHESAPLA", 43633, "Stored lines work out the price in lira from the foreign one"};
 
 void TCurrencyChange::TakeForeign(int currency)
@@ -89,7 +89,9 @@ void TCurrencyChange::TakeForeign(int currency)
         form.Currency->EnsureRateAndLira();
     else
         TakeAnother(currency);
-    if (form.DovFiyat && !form.DovFiyat->Enabled() && (!GnlFat->Onaylandimi() || lockedForeignPriceCounts.IsOn()))
+    // Nobody can leave a closed price field: what follows from leaving it is done here. In finished documents only if
+    // the company wants it.
+    if (form.DovFiyat && !form.DovFiyat->Enabled() && (!GnlFat->Onaylandimi() || storedLinesFollowForeignPrice.IsOn()))
         form.Currency->DovFiyatExit(form.DovFiyat);
 }
 
@@ -116,7 +118,8 @@ TListPrice TCurrencyChange::SaidBefore()
     before.STra_DOVTIP = form.CurrencyBefore;
     if (!before.FiyatEsasi.isNull() && before.FiyatEsasi != PriceBasis::Foreign && !before.HasTypedPrice())
         return SaidPrice(*GnlFat, before);
-    const bool typed = form.PriceNow->IsTyped(before);  // no basis was noted: who gave the price tells it
+    // No basis, the foreign price itself, or typed lira: what counts is who gave the price.
+    const bool typed = form.PriceNow->IsTyped(before);
     if (form.CurrencyBefore > 0)
         return typed ? TListPrice() : TListPrice{before.STra_DOVFIAT, form.CurrencyBefore};
     return KeepsCurrency(GnlFat->Ust.Cari) && before.STra_DOVFIAT == 0 && typed
@@ -141,32 +144,38 @@ TListPrice TCurrencyChange::KeptPrice(const TListPrice& said, bool isListed)
     const double lira = row.Number("STHAR_BF");
     if (form.CurrencyBefore != 0 || lira == 0 || row.Number("STHAR_DOVFIAT") != 0)
         return said;
-    if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)  // others may type the rate first
+    // Refuses the line where there is no rate. If the customer has no currency, the user may go on and type the rate.
+    if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)
         NeedRate(form.Rate->Proposed(), form.FGnlKalem.STra_KOD);
     return said ? said : TListPrice{lira};
 }
 
 // ---- Back to lira
 
-// Foreign price and rate are passed over. Goods that had a currency may have another kind of price in lira, and that
-// kind a currency of its own.
 void TCurrencyChange::LeaveInLira()
 {
     if (form.CurrencyBefore != 0)
         ReturnToLira();
+    // The focus skips foreign price and rate.
     if (TWinControl* next = form.DovKur ? form.FindNext(form.DovKur, true) : nullptr; next
         && form.ControlOrderCheck(form.DovTip)
         && form.TabPosition(form.ActiveControl()) <= form.TabPosition(form.DovKur))
         form.KorFormFocus(next);
-    if (!form.FiyatTipi || !form.FiyatTipi->Visible() || form.CurrencyBefore == 0)
-        return;
-    const double price = row.Number("STHAR_BF");
+    if (form.CurrencyBefore != 0 && form.FiyatTipi && form.FiyatTipi->Visible())
+        TakePriceOfKindInLira();
+}
+
+// Goods that had a currency may have another kind of price in lira. If that kind has a currency of its own, its price
+// is converted; if it leaves no price at all, the lira stay.
+void TCurrencyChange::TakePriceOfKindInLira()
+{
+    const double liraBefore = row.Number("STHAR_BF");
     form.PriceFields->TakeOfKind();
     const int named = row.Integer("STHAR_DOVTIP");
     if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign != 0)
         form.EditedPrice->Offer({foreign, named ? named : form.CurrencyBefore}, false);
     else if (row.Number("STHAR_BF") == 0)
-        row.Set("STHAR_BF", price);
+        row.Set("STHAR_BF", liraBefore);
 }
 
 void TCurrencyChange::ReturnToLira()

@@ -65,6 +65,7 @@ private:
     TListPrice KeptPrice(const TListPrice& said, bool isListed);
 
     void LeaveInLira();
+    void TakePriceOfKindInLira();
     void ReturnToLira();
     void OfferInLira(const TListPrice& foreign);
     void NoteLeftPrice(const TListPrice& foreign, bool saidInLira);
