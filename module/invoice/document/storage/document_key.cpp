@@ -127,6 +127,11 @@ static SqlPiece IsCustomer(const char* column, const TUstBilgiler& of)  // some 
     return {Sql("coalesce(%1,'')=%2", SqlPiece{column}, of.Cari.Kod)};
 }
 
+static QString WhoTakesTheGoods(const TUstBilgiler& header)
+{
+    return header.Cari_Kod2.isEmpty() ? QString(header.Cari.Kod) : QString(header.Cari_Kod2);
+}
+
 void KeyMove::Lines()
 {
     const char* table = KalemTablosu(kind);
@@ -151,9 +156,9 @@ void KeyMove::Lines()
             ", irsaliye_no=case when irsaliye_no=%1 then %2 else irsaliye_no end", from.FatIrs_No, to.FatIrs_No);
     if (!fat.IsDepoBelgesi())
         values += Sql(", sthar_aciklama=%1", to.Cari.Kod);
-    if (Reassigned() && (from.Cari_Kod2 != to.Cari_Kod2 || to.Cari_Kod2.isEmpty()))  // who takes the goods
-        values += Sql(", sthar_carikod=case when sthar_carikod=%1 then %2 else sthar_carikod end", from.Cari.Kod,
-            to.Cari_Kod2.isEmpty() ? QString(to.Cari.Kod) : QString(to.Cari_Kod2));
+    if (from.Cari_Kod2 != to.Cari_Kod2 || (Reassigned() && to.Cari_Kod2.isEmpty()))
+        values += Sql(", sthar_carikod=case when sthar_carikod=%1 then %2 else sthar_carikod end",
+            Reassigned() ? QString(from.Cari.Kod) : WhoTakesTheGoods(from), WhoTakesTheGoods(to));
     if (Reassigned() || to.BaglantiNo != from.BaglantiNo)
         values += ", baglanti_no=0";  // the next save of the document names the contract
     Update(table, "set " + values + rows);

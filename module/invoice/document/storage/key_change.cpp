@@ -1,5 +1,6 @@
 // A stored document gets another number or another customer: its rows move, and it is posted again under its new key.
 #include "module/invoice/document/storage/key_change.h"
+#include "module/invoice/document/storage/customer_bonds.h"
 #include "module/invoice/document/storage/header_rows.h"
 #include "module/invoice/document/storage/key_and_copy.h"
 #include "module/banking/rules/cards/payment_lines.h"
@@ -21,7 +22,6 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/links/named_waybills.h"
-#include "module/invoice/document/returns/returned_goods.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/error_list.h"
@@ -50,47 +50,28 @@
 #include "module/invoice/posting/save/made_document.h"
 #include "platform/base/errors.h"
 
-QString OfficialNumber(const TGnlFat& fat, const TUstBilgiler& u)
-{
-    QString official = u.FatIrs_No;
-    if (fat.IsFatura() || IsIhracatKayitli(fat))
-        GetGibFatIrsNo(u.FtIrSip, fat.Prm, u.Cari, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
-    else if (u.FtIrSip == afSProforma)
-        GetGibFatIrsNo(u.FtIrSip, fat.Prm, u.Cari, official, false, ftBosTip, ftIhracat, u.FatIrs_No, u.Tarih);
-    else if (OneOf(u.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1)
-        GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
-    else if (u.Gib_Fatirs_No.isEmpty())  // a plain waybill or order needs none
-        return {};
-    if (official.isEmpty())  // suppliers number their invoices themselves
-        return u.FtIrSip == afAFat ? QString(u.Gib_Fatirs_No) : QString(u.FatIrs_No);
-    return official;
-}
-
 namespace {
-class KeyChange {
+class KeyChangeRun {
 public:
-    KeyChange(TGnlFat& document, const TKeyChange& change, TFaturaDocNumber* number)
-        : fat(document), wanted(change), controller(number),
-          old(document.EskiUst.FatIrs_No.isEmpty() ? document.Ust : document.EskiUst), u(old)
+    KeyChangeRun(TGnlFat& document, const TKeyChange& change)
+        : fat(document), wanted(change), old(document.EskiUst.FatIrs_No.isEmpty() ? document.Ust : document.EskiUst),
+          changed(old)
     {}
     bool Prepare();
     bool Allowed();
-    void Run();
+    void MoveAndPost();
     void CloseAccounts();
 private:
-    bool Renumbered() const { return u.FatIrs_No != old.FatIrs_No; }
+    bool Renumbered() const { return changed.FatIrs_No != old.FatIrs_No; }
     bool Reassigned() const { return account != oldAccount; }
-    bool IsOtherContract() const { return u.BaglantiNo != old.BaglantiNo; }
+    bool IsOtherContract() const { return changed.BaglantiNo != old.BaglantiNo; }
+    bool IsOtherOfficial() const { return changed.Gib_Fatirs_No != old.Gib_Fatirs_No; }
+    bool IsDeliveredElsewhere() const { return changed.Cari_Kod2 != old.Cari_Kod2; }
+    bool RefuseUnknown(const QString& code) const;
     bool TakeCustomer();
+    bool TakeDeliveryCustomer();
     bool EDocumentForbids() const;
-    struct TBond {
-        const char* table;
-        QString lines;
-        int message, module = 1;
-    };
-    std::vector<TBond> BondsToCustomer() const;
-    bool IsBoundToCustomer() const;
-    void TakeNumber();
+    void NeedFreeNumber();
     void MoveReceivingSide();
     void PostAgain();
     std::unique_ptr<TGnlFat> UnderNewKey() const;
@@ -98,60 +79,67 @@ private:
     void KeepSeries();
     TGnlFat& fat;
     const TKeyChange& wanted;
-    TFaturaDocNumber* const controller;
     std::unique_ptr<TGnlFat> posted;  // under its new key
     const TUstBilgiler old;
-    TUstBilgiler u;               // under the new key
+    TUstBilgiler changed;
     QString oldAccount, account;  // of slips also longer codes than the header holds
 };
 }
 
-// The header under its new key.
-bool KeyChange::Prepare()
+bool KeyChangeRun::Prepare()
 {
     const TAltFat kind = old.FtIrSip;
     oldAccount = IsSlip(kind) && !old.TempUzunKod.isEmpty() ? QString(old.TempUzunKod) : QString(old.Cari.Kod);
     account = wanted.customer.isEmpty() ? oldAccount : QString(wanted.customer);
     if (!wanted.number.isEmpty())
-        u.FatIrs_No = wanted.number.rightJustified(15, '0');
-    u.BaglantiNo = wanted.contract.value_or(Reassigned() ? 0 : old.BaglantiNo);
-    if (Reassigned() && !TakeCustomer())
+        changed.FatIrs_No = wanted.number.rightJustified(15, '0');
+    changed.BaglantiNo = wanted.contract.value_or(Reassigned() ? 0 : old.BaglantiNo);
+    if ((Reassigned() && !TakeCustomer()) || !TakeDeliveryCustomer())
         return false;
     const bool suppliers = OneOf(kind, {afAIrs, afAmbarG})
         && IsEIrsaliyeRecord(old.FatIrs_No, old.Cari.Kod, kind, old.CikisYeri, old.TesCari.Kod);
     if (!wanted.official.isEmpty())
-        u.Gib_Fatirs_No = wanted.official;
+        changed.Gib_Fatirs_No = wanted.official;
     else if (Renumbered() && !suppliers)
-        u.Gib_Fatirs_No = OfficialNumber(fat, u);
-    return Renumbered() || Reassigned() || IsOtherContract() || u.Gib_Fatirs_No != old.Gib_Fatirs_No
-        || Refuse(fat, Msg(4046, "There is a document of this number"));
+        changed.Gib_Fatirs_No = OfficialNumber(fat, changed);
+    return Renumbered() || Reassigned() || IsOtherContract() || IsOtherOfficial() || IsDeliveredElsewhere()
+        || Refuse(fat, Msg(21977, "Nothing was changed."));
 }
 
-bool KeyChange::TakeCustomer()
+bool KeyChangeRun::RefuseUnknown(const QString& code) const
 {
-    const auto unknown = [&](const QString& code) {
-        return Refuse(fat, code + ' ' + Msg(3235, "is not the code of a customer."));
-    };
+    return Refuse(fat, code + ' ' + Msg(3235, "is not the code of a customer."));
+}
+
+bool KeyChangeRun::TakeCustomer()
+{
     if (IsSlip(old.FtIrSip) && old.CikisYeri != 'F')
-        u.Cari.Kod = account;
-    else if (!CariBilgiGetir(account, u.Cari, fat.FQuery2))
-        return unknown(account);
-    u.EHODBS = u.EHODBS && u.Cari.EHODBSCarisi;  // only a customer who has agreed is debited directly
+        changed.Cari.Kod = account;
+    else if (!CariBilgiGetir(account, changed.Cari, fat.FQuery2))
+        return RefuseUnknown(account);
+    changed.EHODBS = changed.EHODBS && changed.Cari.EHODBSCarisi;  // only a customer who has agreed is debited directly
+    return true;
+}
+
+// A new customer takes the goods himself, unless somebody else is named or they go where they went.
+bool KeyChangeRun::TakeDeliveryCustomer()
+{
     if (fat.Prm.FARKLI_TESLIM_YERI != 'E' || fat.IsDepoBelgesi())
         return true;
     const TCariKodu delivery = !wanted.delivery.isEmpty() ? wanted.delivery
-        : wanted.keepDelivery                             ? TCariKodu(old.Cari_Kod2)
-                                                          : TCariKodu(account);
+        : wanted.keepDelivery || !Reassigned()
+        ? TCariKodu(old.Cari_Kod2)
+        : TCariKodu(account);
     if (!delivery.isEmpty() && delivery != old.Cari_Kod2
-        && !CariBilgiGetir(delivery, u.TesCari, fat.FQuery2, {.deliveryCustomer = delivery != account}))
-        return unknown(delivery);
-    u.Cari_Kod2 = delivery;
+        && !CariBilgiGetir(delivery, changed.TesCari, fat.FQuery2, {.deliveryCustomer = delivery != account}))
+        return RefuseUnknown(delivery);
+    changed.Cari_Kod2 = delivery;
     return true;
 }
 
 // ---- Whether it may
 
-bool KeyChange::Allowed()
+bool KeyChangeRun::Allowed()
 {
     const TAltFat kind = old.FtIrSip;
     if (!IsStored(fat))
@@ -165,12 +153,14 @@ bool KeyChange::Allowed()
     if (EDocumentForbids())
         return Refuse(fat, old.FatIrs_No + ' ' + Msg(9752, "was sent to the tax office. Its number"));
     if (!Reassigned())  // what belongs together has one contract
-        return !IsOtherContract() || !IsBoundToCustomer();
+        return !IsOtherContract() || WhyCustomerStays(old).isEmpty()
+            || Refuse(fat, Msg(21978, "Other documents belong to this one. Its contract"));
     if (IsTransfer(kind))  // their accounts are those of the branches
         return Refuse(fat, Msg(9751, "The account of a transfer is that of the"));
     if (!IsSlip(kind) && IsCariKilitli(fat.FQuery2, account, 1, kind, 0))
         return Refuse(fat, account + ' ' + GetModuleMessageText(1369, 255));
-    return !IsBoundToCustomer();
+    const QString bond = WhyCustomerStays(old);
+    return bond.isEmpty() || Refuse(fat, bond);
 }
 
 static bool IsSameTaxpayer(const TCariMas& one, const TCariMas& other)
@@ -181,70 +171,26 @@ static bool IsSameTaxpayer(const TCariMas& one, const TCariMas& other)
     return same(one.Vergi_Numarasi, other.Vergi_Numarasi) || same(one.TCKimlikNo, other.TCKimlikNo);
 }
 
-// What the tax office has keeps its number and its buyer, whoever asks. An invoice may move between his accounts.
-bool KeyChange::EDocumentForbids() const
+// What the tax office has keeps its number, its buyer and who gets the goods, whoever asks. An invoice may move between
+// the accounts of its buyer.
+bool KeyChangeRun::EDocumentForbids() const
 {
     return !EfatDurumKontrol(fat, poChange).text.isEmpty()
-        && (Renumbered() || u.Gib_Fatirs_No != old.Gib_Fatirs_No
-            || (Reassigned() && (!fat.IsFatura() || !IsSameTaxpayer(old.Cari, u.Cari))));
-}
-
-// Lines that tie the document to others of its customer, with what the user is told.
-std::vector<KeyChange::TBond> KeyChange::BondsToCustomer() const
-{
-    const TAltFat kind = old.FtIrSip;
-    const QString branch = AndBranchOfLines(old);
-    const QString own = Sql("STHAR_FTIRSIP = %1 And FISNO = %2", AltFatKod[kind], old.FatIrs_No) + branch,
-                  customers = Sql(" And STHAR_ACIKLAMA = %1", old.Cari.Kod);
-    if (fat.IsFatura() || IsWaybill(kind)) {
-        const QStringList aside =
-            GoesOut(kind) ? SetAsideKinds(true) + QStringList{QChar(AltFatKod[afSBirIrs])} : SetAsideKinds(false);
-        const SqlPiece namesIt{fat.IsFatura() ? "IRSALIYE_NO" : "FISNO"};
-        return {{"TBLSTHAR", own + customers + " And STHAR_SIPNUM Is Not Null And STRA_SIPKONT > 0", 2086},  // ordered
-            {"TBLSTHAR", Sql("STHAR_FTIRSIP In %1 And %2 = %3", aside, namesIt, old.FatIrs_No) + customers + branch,
-                9750},  // a waybill and its invoice
-            {"TBLSTHAR",
-                own + customers
-                    + " And INCKEYNO In (Select REFINCKEYNO From TBLKALEMDETAY Where TABLOTIPI = 1 And IADEFATURANO Is "
-                      "Not Null)",
-                9750}};  // returned
-    }
-    if (fat.IsSiparis())
-        return {{"TBLSIPATRA", own + " And AMBAR_KABULNO Is Not Null And STRA_IRSKONT > 0", 143, 40},
-            {"TBLSIPATRA", own + " And IRSALIYE_NO Is Not Null And I_YEDEK8 > 0", 144, 40},
-            {"TBLSIPATRA", own + " And FIRMA_DOVTUT <> 0", 2087}};
-    if (OneOf(kind, {afAlTeklif, afSatTeklif}))
-        return {{"TBLTEKLIFTRA", own + " And AMBAR_KABULNO Is Not Null And STRA_IRSKONT > 0", 143, 40},
-            {"TBLTEKLIFTRA", own + " And FIRMA_DOVTUT <> 0", 145, 40}};
-    if (OneOf(kind, {afAlTalep, afSatTalep})) {
-        const TAltFat offer = kind == afSatTalep ? afSatTeklif : afAlTeklif;
-        return {{"TBLTEKLIFTRA", own + " And FIRMA_DOVTUT <> 0", 145, 40},
-            {"TBLTEKLIFTRA", Sql("AMBAR_KABULNO = %1 And STHAR_FTIRSIP = %2", old.FatIrs_No, AltFatKod[offer]) + branch,
-                146, 40}};
-    }
-    return {};
-}
-
-bool KeyChange::IsBoundToCustomer() const
-{
-    for (const auto& [table, lines, message, module] : BondsToCustomer())
-        if (fat.FQuery2.RecSQL("Select 1 From " + QString(table) + " Where " + lines))
-            return !Refuse(fat, GetModuleMessageText(message, module));
-    return fat.IsFatura() && !ReturnsOf(old).isEmpty() && !Refuse(fat, GetModuleMessageText(9750, 1));
+        && (Renumbered() || IsOtherOfficial()
+            || (Reassigned() ? !fat.IsFatura() || !IsSameTaxpayer(old.Cari, changed.Cari) : IsDeliveredElsewhere()));
 }
 
 // ---- Its rows
 
 // Nobody else has the number, nor is anybody typing a document with it.
-void KeyChange::TakeNumber()
+void KeyChangeRun::NeedFreeNumber()
 {
-    TFaturaDocNumber own(fat.FHata);
-    TFaturaDocNumber& number = controller ? *controller : own;
-    TUstBilgiler asked = u;
+    TUstBilgiler asked = changed;
+    TFaturaDocNumber number(fat.FHata);
     number.SetUstBilgiler(&asked);
-    const bool keyedByCustomer = IsCariKeyedKind(u.FtIrSip);
-    if ((Renumbered() || (keyedByCustomer && Reassigned())) && number.GetUniqueNumber() != u.FatIrs_No)
-        RaiseWarning(u.FatIrs_No + ' ' + Msg(3644, "is the number of another document."));
+    if ((Renumbered() || (IsCariKeyedKind(changed.FtIrSip) && Reassigned()))
+        && number.GetUniqueNumber() != changed.FatIrs_No)
+        RaiseWarning(changed.FatIrs_No + ' ' + Msg(3644, "is the number of another document."));
 }
 
 void GiveLinesToAccount(TGnlFat& slip, const TSlipAccount& from, const TSlipAccount& to, bool allLineTexts)
@@ -277,20 +223,21 @@ static bool KeepsInstalments(const TGnlFat& moved, const TUstBilgiler& before)
 // Its e-document says what it costs.
 static bool IsStatedElsewhere(const TGnlFat& invoice)
 {
-    const TUstBilgiler& u = invoice.Ust;
-    return IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, u.FtIrSip, false, u.TesCari.Kod)
-        || IsEArsivRecord(u.FatIrs_No, u.FtIrSip, true);
+    const TUstBilgiler& header = invoice.Ust;
+    return IsEfaturaRecord(header.FatIrs_No, header.Cari.Kod, header.FtIrSip, false, header.TesCari.Kod)
+        || IsEArsivRecord(header.FatIrs_No, header.FtIrSip, true);
 }
 
 // As it is stored by now, with what takes back its postings under the old key.
-std::unique_ptr<TGnlFat> KeyChange::UnderNewKey() const
+std::unique_ptr<TGnlFat> KeyChangeRun::UnderNewKey() const
 {
     auto read = std::make_unique<TGnlFat>(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
     TGnlFat& moved = *read;
     for (QChar PARAM::*asks :  // about payments, never: it stays paid as it was
         {&PARAM::HIZLITAHSILAT, &PARAM::HIZLIODEME, &PARAM::MuhtelifHizliTahsilat, &PARAM::ALISIADEDET})
         moved.Prm.*asks = 'H';
-    if (!moved.BulVeGetir(old.FtIrSip, u.FatIrs_No, u.Cari.Kod, true, false, false) || !moved.KalemleriGetir(false))
+    if (!moved.BulVeGetir(old.FtIrSip, changed.FatIrs_No, changed.Cari.Kod, true, false, false)
+        || !moved.KalemleriGetir(false))
         RaiseWarning(Msg(3182, "The document could not be read under its"));
     moved.EskiUst = old;
     moved.Ust.OzelNakTutar = old.OzelNakTutar;
@@ -300,8 +247,8 @@ std::unique_ptr<TGnlFat> KeyChange::UnderNewKey() const
     return read;
 }
 
-// He pays his own prices and terms, unless the document is paid, or an e-document says what it costs.
-void KeyChange::FollowNewCustomer(TGnlFat& moved) const
+// The new customer's prices and terms apply, unless the document is paid, or an e-document says what it costs.
+void KeyChangeRun::FollowNewCustomer(TGnlFat& moved) const
 {
     if (moved.IsFatura())
         FollowBuyer(moved.Ust);
@@ -328,15 +275,7 @@ void KeyChange::FollowNewCustomer(TGnlFat& moved) const
                 Abort();
 }
 
-void RenewExemption(TGnlFat& moved, bool hadExemptGoods)
-{
-    if (hadExemptGoods && HasNeedlessExemptionCode(moved))
-        SetExemptionCode(moved, 0);
-    else if (const int code = MissingExemptionCode(moved))
-        SetExemptionCode(moved, code);
-}
-
-void KeyChange::PostAgain()
+void KeyChangeRun::PostAgain()
 {
     std::unique_ptr<TGnlFat> again = UnderNewKey();
     TGnlFat& moved = *again;
@@ -370,7 +309,7 @@ void KeyChange::PostAgain()
     else
         TakeOwnInstalments(moved);
 
-    if (!TrySaveMade(moved, {.road = Road::AnotherKey, .number = controller, .hasTotals = true}))
+    if (!TrySaveMade(moved, {.road = Road::AnotherKey, .hasTotals = true}))
         Abort();
     if (const double now = moved.Ust.GenelToplam; now != old.GenelToplam && fat.FHata)
         fat.FHata->Ekle(false, 22367, 0, THataTip::htBilgi,
@@ -383,7 +322,7 @@ void KeyChange::PostAgain()
 }
 
 // Its new movements are open. The document is changed by now, whatever becomes of that.
-void KeyChange::CloseAccounts()
+void KeyChangeRun::CloseAccounts()
 {
     try {
         if (posted)
@@ -395,8 +334,7 @@ void KeyChange::CloseAccounts()
     }
 }
 
-// After its own header the waybills of an invoice, or the lines of an order or offer, in the order in which whoever
-// bills or delivers them holds them.
+// Locks the waybills of an invoice, or the lines of an order or offer, in the order that billing and delivery use.
 static void HoldWaybillsAndLines(const TGnlFat& document, const TUstBilgiler& stored)
 {
     const TAltFat kind = stored.FtIrSip;
@@ -418,22 +356,22 @@ static void HoldWaybillsAndLines(const TGnlFat& document, const TUstBilgiler& st
                            .toStdString());
 }
 
-void KeyChange::Run()
+void KeyChangeRun::MoveAndPost()
 {
     // An order is held before its deliveries, and returns and invoices before what they name.
     const bool heldFirst = fat.IsSiparis() || fat.IsTalepTeklif();
     if (!heldFirst)
         MakeStaleThoseThatName(old);
     if (old.FtIrSip == afAIrs)
-        HoldInvoicesThatBill(u, wanted.papers);  // the right number may be one that they name
+        HoldInvoicesThatBill(changed, wanted.papers);  // the right number may be one that they name
     LockStoredDocument(fat, old);
     if (heldFirst)
         MakeStaleThoseThatName(old);
     HoldWaybillsAndLines(fat, old);
-    TakeNumber();
-    MoveDocumentKey(fat, old, u);
+    NeedFreeNumber();
+    MoveDocumentKey(fat, old, changed);
     if (fat.IsFatura() && Reassigned())  // its payments are held by now
-        TahsilatCariKontrol(PostingKey(u), oldAccount, account);
+        TahsilatCariKontrol(PostingKey(changed), oldAccount, account);
     if (IsTransfer(old.FtIrSip))
         MoveReceivingSide();
     PostAgain();
@@ -442,20 +380,20 @@ void KeyChange::Run()
 }
 
 // It has the number of its transfer.
-void KeyChange::MoveReceivingSide()
+void KeyChangeRun::MoveReceivingSide()
 {
     const TUstBilgiler kept = std::exchange(fat.Ust, old);
     const TUstBilgiler slip = fat.KarsiUst();
     fat.Ust = kept;
     TUstBilgiler moved = slip;
-    moved.FatIrs_No = u.FatIrs_No;
-    moved.Gib_Fatirs_No = u.Gib_Fatirs_No;
+    moved.FatIrs_No = changed.FatIrs_No;
+    moved.Gib_Fatirs_No = changed.Gib_Fatirs_No;
     MoveDocumentKey(fat, slip, moved);
 }
 
 // The next document goes on from the highest number that there is, also when a mistyped one was corrected. Each series
 // has its last number stored; those of e-documents, which begin with three letters, have a store of their own.
-void KeyChange::KeepSeries()
+void KeyChangeRun::KeepSeries()
 {
     struct Numbers : TFaturaDocNumber {
         using TFaturaDocNumber::TFaturaDocNumber;
@@ -471,50 +409,49 @@ void KeyChange::KeepSeries()
 
     // Where the new number is the highest, its series goes on from it.
     TGnlFatNo last;
-    GetLastFaturaNo(fat.FQuery2, u.FatIrs_No[0], series, last, false, old.FtIrSip);
-    if (GetNumberPrefix(last) == GetNumberPrefix(u.FatIrs_No) && last < u.FatIrs_No)
-        StoreFaturaNo(u.FatIrs_No[0], series, old.FtIrSip, u.FatIrs_No);
+    GetLastFaturaNo(fat.FQuery2, changed.FatIrs_No[0], series, last, false, old.FtIrSip);
+    if (GetNumberPrefix(last) == GetNumberPrefix(changed.FatIrs_No) && last < changed.FatIrs_No)
+        StoreFaturaNo(changed.FatIrs_No[0], series, old.FtIrSip, changed.FatIrs_No);
 
     // So does a series of e-documents. Its store keeps the higher number by itself.
     if (NumberedAsEDocument(fat, old.FtIrSip))
-        UpdateEfatNoTek(u.FatIrs_No.left(3), old.FtIrSip, u.FatIrs_No);
+        UpdateEfatNoTek(changed.FatIrs_No.left(3), old.FtIrSip, changed.FatIrs_No);
 }
 
-bool ChangeDocumentKey(TGnlFat& document, const TKeyChange& change, TFaturaDocNumber* controller)
+bool ChangeDocumentKey(TGnlFat& document, const TKeyChange& change)
 {
     const TProfiled timing("TGnlFat.KodNumaraDegistir");
     const BranchScope there(document.FSube_Kodu);
-    KeyChange work(document, change, controller);
-    if (!work.Prepare() || !work.Allowed())
+    KeyChangeRun run(document, change);
+    if (!run.Prepare() || !run.Allowed())
         return false;
-    if (change.ownTransaction && !BeginDocTransaction(document.FQuery))
+    if (!change.ownTransaction) {
+        run.MoveAndPost();
+        return true;
+    }
+    if (!BeginDocTransaction(document.FQuery))
         return Refuse(document, Msg(1546, "The transaction could not be started."));
     try {
-        work.Run();
-        if (change.ownTransaction)
-            CommitTransaction(&document.FQuery.DataBase());
+        run.MoveAndPost();
+        CommitTransaction(&document.FQuery.DataBase());
     } catch (const std::exception& error) {
-        if (!change.ownTransaction)
-            throw;
         RollbackTransaction(&document.FQuery.DataBase());
-        if (!dynamic_cast<const EAbort*>(&error))
-            Refuse(document, QString::fromUtf8(error.what()));
-        return false;
+        return !dynamic_cast<const EAbort*>(&error) && Refuse(document, QString::fromUtf8(error.what()));
     }
-    if (change.ownTransaction)
-        work.CloseAccounts();
+    run.CloseAccounts();
     return true;
 }
 
-bool TGnlFat::KodNumaraDegistir(TFaturaDocNumber* DN, uint8_t, TGnlFatNo& FatNo, TCariKodu& Carikod,
+// A stored document asks for no new number: the controller has nothing to do.
+bool TGnlFat::KodNumaraDegistir(TFaturaDocNumber*, uint8_t, TGnlFatNo& FatNo, TCariKodu& Carikod,
     const TCariKodu& BagliCariKod, bool BagliCarikodDegissin, bool TeslimCariDegismesin, bool EkalanDegissin,
     bool StartTransac)
 {
-    TKeyChange change{.number = FatNo,
-        .customer = Carikod,
-        .delivery = BagliCarikodDegissin ? BagliCariKod : TCariKodu(),
-        .keepDelivery = TeslimCariDegismesin,
-        .allLineTexts = EkalanDegissin,
-        .ownTransaction = StartTransac};
-    return ChangeDocumentKey(*this, change, DN);
+    return ChangeDocumentKey(*this,
+        {.number = FatNo,
+            .customer = Carikod,
+            .delivery = BagliCarikodDegissin ? BagliCariKod : TCariKodu(),
+            .keepDelivery = TeslimCariDegismesin,
+            .allLineTexts = EkalanDegissin,
+            .ownTransaction = StartTransac});
 }

@@ -1,7 +1,6 @@
 // A stored document gets another number or another customer. The document object in hand keeps what it was read as.
 #pragma once
 #include "module/invoice/document/header_record.h"
-class TFaturaDocNumber;
 class TGnlFat;
 
 struct TKeyChange {
@@ -17,7 +16,7 @@ struct TKeyChange {
 };
 // With everything that refers to it, and posted again. False: nothing was written, and the error list says why. What
 // fails inside the caller's transaction raises: he has to take it back.
-bool ChangeDocumentKey(TGnlFat& document, const TKeyChange& change, TFaturaDocNumber* controller = nullptr);
+bool ChangeDocumentKey(TGnlFat& document, const TKeyChange& change);
 
 // The lines of a slip that went to its account, and those that are posted to that one's ledger account, follow it to
 // another. Only expenses have one of their own.

@@ -185,7 +185,7 @@ static void AnotherCustomer()
             std::printf("%s: %s\n", reason, qPrintable(told)), failures++;
     };
     refused({.number = "A00000000000002"}, "başka bir belgede");
-    refused({.number = "A00000000000001"}, "zaten var");
+    refused({.number = "A00000000000001"}, "Hiçbir şey değiştirilmedi");
     refused({.customer = "999999"}, "999999 kodlu cari");
     CHECK(Rows() == before);
     TKorvanBaseDbConnection& database = NeededSession().Connection();
@@ -289,6 +289,38 @@ static void OfficialNumberAlone()
     TKeyChange change{.official = "GIB2026000000002"};
     CHECK((d.Load("A00000000000001") && ChangeDocumentKey(d.fat, change)) || d.Tell());
     Moved("official number", before, "GIB2026000000001", "GIB2026000000002");
+}
+
+// The customer stays, and his goods go to another one: some lines had been sent to a third.
+static void DeliveredElsewhere()
+{
+    Database().run("update tblsfatuprm set farkli_teslim_yeri='E', satirbaziteslimcari='E'");
+    RefreshFatParams();
+    TSampleDocument d;
+    d.First("A00000000000001");
+    CHECK(d.Save() || d.Tell());
+    Database().run("update tblsthar set sthar_carikod='120003' where sira=2");
+    const auto deliver = [](const char* receiver) {
+        TSampleDocument read;
+        const TKeyChange change{.customer = "120001", .delivery = TCariKodu(receiver)};
+        return !read.Load("A00000000000001") ? "not found"
+            : ChangeDocumentKey(read.fat, change)
+            ? "done"
+            : read.errors.HataMesajiGetir().trimmed();
+    };
+    const auto before = Value("select string_agg(concat_ws(' ',cari_kod,belge_no,borc),',') from cahar");
+    for (const char* receiver : {"120002", "320001"}) {
+        CHECK(deliver(receiver) == "done");
+        Expect(receiver,
+            "select concat_ws(' ', cari_kodu, cari_kod2, (select string_agg(sthar_carikod, ' ' order by sira)"
+            " from tblsthar)) from tblfatuirs",
+            QString("120001 %1 %1 120003 %1").arg(receiver));
+    }
+    CHECK(Value("select string_agg(concat_ws(' ',cari_kod,belge_no,borc),',') from cahar") == before);
+    CHECK(deliver("320001") == "Hiçbir şey değiştirilmedi." && deliver("nobody").startsWith("nobody kodlu cari"));
+    Database().run("insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,cari_kodu,tip) values "
+                   "(0,'1','A00000000000001','120001','0')");
+    CHECK(deliver("120002").contains("e-belgesi gönderilmiş"));  // which names who gets the goods
 }
 
 // Two suppliers have the same number.
@@ -607,8 +639,8 @@ int main()
 {
     const db::TestDatabase database;
     for (const auto test : {WholeChain, OneNumberInTwoBranches, AnotherCustomer, Corrected, OfficialNumberAlone,
-             Suppliers, PriceDifferences, Copies, EveryKind, AnotherDay, CarriedOnAnotherDay, DifferenceOnAnotherDay,
-             RoundedAgain, RoundedForAnotherCustomer, Faults}) {
+             DeliveredElsewhere, Suppliers, PriceDifferences, Copies, EveryKind, AnotherDay, CarriedOnAnotherDay,
+             DifferenceOnAnotherDay, RoundedAgain, RoundedForAnotherCustomer, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
