@@ -257,13 +257,14 @@ bool TParametreFrm::On(const QString& name) const
 bool TParametreFrm::Fact(const QString& name) const
 {
     const TG_VClass& company = NeededSession().Company();
-    return name == "Serials"    ? company.SeriTakibi == 'E'
-        : name == "LocalDepots" ? company.LocalDepo == 'E'
-        : name == "Variants"    ? company.EsnekYap
-        : name == "SeveralVat"  ? company.Ent_F.MultipleVAT
-        : name == "LedgerReferences"
-        ? GetCachedParamQuery(PRM_MUHASEBE)->IsOn("REF")
-        : sharesOrders;  // the head office of branches that all keep depots
+    return name == "Serials"         ? company.SeriTakibi == 'E'
+        : name == "LocalDepots"      ? company.LocalDepo == 'E'
+        : name == "Variants"         ? company.EsnekYap
+        : name == "SeveralVat"       ? company.Ent_F.MultipleVAT
+        : name == "LedgerReferences" ? GetCachedParamQuery(PRM_MUHASEBE)->IsOn("REF")
+        : name == "HeadOfficeOfDepots"
+        ? isHeadOfficeOfDepots
+        : throw std::logic_error("no fact of a company: " + name.toStdString());
 }
 
 bool TParametreFrm::Holds(const char* rule) const
@@ -357,79 +358,96 @@ void TParametreFrm::ControlClick(TComponent* sender)
     ApplyRules();
 }
 
-static void Tell(int message) { ShowMessageDialog(GetModuleMessageText(message), mkNotice); }
+static void Tell(const QString& text) { ShowMessageDialog(text, mkNotice); }
 
 void TParametreFrm::React(const TPart& part)
 {
     const QString name = part.row.name;
-    const auto is = [&](const char* other) { return name.compare(QLatin1StringView(other), Qt::CaseInsensitive) == 0; };
+    if (const QString reason = WhyNot(name); !reason.isEmpty()) {
+        Tell(reason);
+        Tick(name, !On(name));
+        return;
+    }
+    if (On(name) && part.row.told)
+        Tell(GetModuleMessageText(part.row.told));
+    FollowUp(name);
+    OpenWindow(name);
+}
+
+QString TParametreFrm::WhyNot(const QString& name) const
+{
     const TG_VClass& company = NeededSession().Company();
     const bool on = On(name);
-    const auto refuse = [&](int message) {
-        Tell(message);
-        Tick(name, false);
-    };
-    if (on && part.row.told)
-        Tell(part.row.told);
-
-    if ((is("IKINCI_MIKTAR_GIRILSIN") || is("ISKONTO5_HESAPLANSINMI")) && On("IKINCI_MIKTAR_GIRILSIN")
-        && On("ISKONTO5_HESAPLANSINMI")) {
-        Tell(851);
-        Tick("IKINCI_MIKTAR_GIRILSIN", false);
-    } else if (is("mussatsip") && on && On("EBAT_GIRILECEK"))
-        refuse(2062);
-    else if (is("EBAT_GIRILECEK") && on && On("mussatsip"))
-        refuse(2063);
-    else if (is("EBAT_GIRILECEK") && on && side == 'S' && On("IrsSakla"))
-        Tell(2089);
-    else if (is("IRS_CARI"))
-        Tell(on ? 853 : 3678);
-    else if (is("IrsSakla") && !on && WaybillsStay()) {
-        Tell(5113);
-        Tick(name, true);
-    } else if (is("IrsParcala") && on) {
-        if (company.KarmaKoli == 'E')
-            refuse(2824);
-        else if (ShowMessageDialog(GetModuleMessageText(2341) + '\n' + GetModuleMessageText(1777), mkYesNo) == mrNo)
-            Tick(name, false);
-    } else if (is("KDVDEGIS") && !on)
-        Tick("TevkifatIade", false);
-    else if (is("TevkifatIade") && on && !On("KDVDEGIS")) {
-        ShowMessageDialog(GetModuleMessageText(5298).replace("%s", Words(742)), mkNotice);
-        Tick(name, false);
-    } else if (is("TEV_KDV_KOD_DEGIS") && on && company.Ent_F.ItemBasedVAT && !WithholdsByLine.IsOn()
+    if (name == "IrsSakla" && !on && WaybillsStay())
+        return Msg(5113, "Invoiced waybills must be kept while");
+    if (!on)
+        return {};
+    if (name == "mussatsip" && On("EBAT_GIRILECEK"))
+        return Msg(2062, "Supplier orders cannot be made out of customer orders while");
+    if (name == "EBAT_GIRILECEK" && On("mussatsip"))
+        return Msg(2063, "Dimensions cannot be entered while");
+    if (name == "IrsParcala" && company.KarmaKoli == 'E')
+        return Msg(2824, "With mixed parcels waybills cannot be");
+    if (name == "TevkifatIade" && !On("KDVDEGIS"))
+        return Msg(5298, "To return withholding,").replace("%s", Words(742));
+    if (name == "TEV_KDV_KOD_DEGIS" && company.Ent_F.ItemBasedVAT && !WithholdsByLine.IsOn()
         && !(side == 'S' ? SalesWithholdByLine : PurchasesWithholdByLine).IsOn())
-        refuse(4938);
-    else if (is("SIPARISFIFO"))
+        return Msg(4938, "With VAT accounts by stock this needs");
+    return {};
+}
+
+void TParametreFrm::FollowUp(const QString& name)
+{
+    const bool on = On(name);
+    if ((name == "IKINCI_MIKTAR_GIRILSIN" || name == "ISKONTO5_HESAPLANSINMI") && On("IKINCI_MIKTAR_GIRILSIN")
+        && On("ISKONTO5_HESAPLANSINMI")) {
+        Tell(Msg(851, "There is no second quantity while"));
+        Tick("IKINCI_MIKTAR_GIRILSIN", false);
+    } else if (name == "EBAT_GIRILECEK" && on && side == 'S' && On("IrsSakla"))
+        Tell(Msg(2089, "Kept waybills stay as documents of their own"));
+    else if (name == "IRS_CARI")
+        Tell(on ? Msg(853, "From now on waybills are posted") : Msg(3678, "From now on waybills are not posted"));
+    else if (name == "IrsParcala" && on) {
+        const QString question = Msg(2341, "A waybill that is invoiced in parts") + '\n' + Msg(1777, "Go on?");
+        if (ShowMessageDialog(question, mkYesNo) == mrNo)
+            Tick(name, false);
+    } else if (name == "KDVDEGIS" && !on)
+        Tick("TevkifatIade", false);
+    else if (name == "SIPARISFIFO")
         Tick("SIPDEPOKODKULLAN", on);
-    else if (is("cbo_Siralama"))
-        ReactToOrder();
-    else if (is("Kosul_uygula"))
-        OfferOrderDue();
-    else if (is("c_yedek3") || is("cbSatirAc"))
+    else if (name == "cbo_Siralama")
+        KeepEntrySorting();
+    else if (name == "Kosul_uygula")
+        OfferDueDateByCondition();
+    else if (name == "c_yedek3" || name == "cbSatirAc")
         ShowNotes();
-    else if (is("BtnKdvKod"))
+}
+
+void TParametreFrm::OpenWindow(const QString& name)
+{
+    static const QHash<QString, const char*> exportAccounts{
+        {"btnTecilTerkin", "1"}, {"btnIhrKdvDet", "2"}, {"btnIhrKurKDVBorc", "3"}, {"btnIhrKurAlacak", "4"}};
+    if (name == "BtnKdvKod")
         KdvMuavinKodGirisAc(this, side == 'A');
-    else if (is("btnTecilTerkin") || is("btnIhrKdvDet") || is("btnIhrKurKDVBorc"))
-        TecTerKodGirisAc(this, side == 'A', is("btnTecilTerkin") ? "1" : is("btnIhrKdvDet") ? "2" : "3");
-    else if (is("btnIhrKurAlacak"))
-        TecTerKodGirisAc(this, side == 'A', "4");
+    else if (const char* type = exportAccounts.value(name))
+        TecTerKodGirisAc(this, side == 'A', type);
 }
 
 // With serial numbers or mixed parcels lines keep the order of their entry, unless the user moves them by hand.
-void TParametreFrm::ReactToOrder()
+void TParametreFrm::KeepEntrySorting()
 {
     const TG_VClass& company = NeededSession().Company();
-    const TPart& order = *Find("cbo_Siralama");
-    if (static_cast<TKorComboBox*>(order.control)->Value() == "M"
+    const TPart& sorting = *Find("cbo_Siralama");
+    if (static_cast<TKorComboBox*>(sorting.control)->Value() == "M"
         || (company.SeriTakibi != 'E' && company.KarmaKoli != 'E'))
         return;
-    Tell(company.SeriTakibi == 'E' ? 2811 : 3322);
-    Store(order, "G");
+    Tell(company.SeriTakibi == 'E' ? Msg(2811, "With serial numbers lines stay")
+                                   : Msg(3322, "With mixed parcels lines stay"));
+    Store(sorting, "G");
 }
 
 // Conditions decide about the due date only where there are conditions.
-void TParametreFrm::OfferOrderDue()
+void TParametreFrm::OfferDueDateByCondition()
 {
     const TPart& due = *Find("cmbSiparisVade");
     auto* combo = static_cast<TKorComboBox*>(due.control);
@@ -446,7 +464,7 @@ void TParametreFrm::OfferOrderDue()
     due.link->Reset();
 }
 
-// Which of the three is free tells their names.
+// Adds the company's names of the three extra costs, so that the user sees which is free.
 void TParametreFrm::NameCosts()
 {
     for (const char* list : {"cbo_Stopaj", "cbo_Konaklama"}) {

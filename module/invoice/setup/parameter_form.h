@@ -42,6 +42,7 @@ private:
         QHash<QString, QString> read;
     };  // what the row held when it was read
 
+    // parameter_form.cpp
     void MakeControls();
     void MakeControl(const TParamRow& row, TTabSheet* page, TWinControl* group);
     void Arrange();
@@ -51,19 +52,23 @@ private:
     const TPart* Find(const QString& name) const { return const_cast<TParametreFrm*>(this)->Find(name); }
     bool Holds(const char* rule) const;
     bool Fact(const QString& name) const;  // of the company
-    bool WaybillsStay() const;             // official ones that went out
     void ApplyRules();
     bool Release(TPart& part);  // cannot be used: what it stores then. True: something has changed
     void Store(const TPart& part, const QString& value);
     void Tick(const QString& name, bool on);
-    void React(const TPart& part);
-    void ReactToOrder();
-    void OfferOrderDue();
+    void React(const TPart& part);              // to the user's click or choice
+    QString WhyNot(const QString& name) const;  // why this box cannot be as he left it; empty: it can
+    void FollowUp(const QString& name);         // says and changes what follows from it
+    void OpenWindow(const QString& name);       // if it is the button of one
+    void KeepEntrySorting();
+    void OfferDueDateByCondition();
     void NameCosts();
 
+    // parameter_save.cpp, as Save and the events of the form
     void OpenRow(TXQuery& query);
     void ShowNotes();
     void ReadSettings();
+    bool WaybillsStay() const;  // official ones that went out
     void KeepFormer(const QString& firstYear, const QStringList& settings);
     void WriteSettings();
     void OffersFollow();
@@ -90,7 +95,7 @@ private:
     std::vector<TEdited> edited;
     QHash<QString, QString> settings;  // as they were read
     TTypedFields* const typed = new TTypedFields(*this);
-    bool mayChange = true, sharesOrders = false, applying = false, writing = false;
+    bool mayChange = true, isHeadOfficeOfDepots = false, applying = false, writing = false;
 };
 
 class TSFatura_Parametreleri : public TParametreFrm {

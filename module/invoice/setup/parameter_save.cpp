@@ -35,9 +35,9 @@ void TParametreFrm::FormCreate(TComponent* sender)
     IQ_Fat_Prm->BeforePost = Method(this, &TParametreFrm::BeforePostRow);
     DS_Fat_Prm->OnStateChange = Method(this, &TParametreFrm::DS_Fat_PrmStateChange);
     OpenRow(*IQ_Fat_Prm);
-    sharesOrders = side == 'S' && NeededSession().Company().MerkezMi && TumSubelerLokalDepolu();
+    isHeadOfficeOfDepots = side == 'S' && NeededSession().Company().MerkezMi && TumSubelerLokalDepolu();
     ReadSettings();
-    OfferOrderDue();
+    OfferDueDateByCondition();
     NameCosts();
     static_cast<TComboBox*>(Find("cbSatirAc")->control)->SetItemIndex(0);
     if (auto* order = static_cast<TKorComboBox*>(Find("cbo_Siralama")->control);

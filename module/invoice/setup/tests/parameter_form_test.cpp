@@ -222,6 +222,15 @@ int main()
     told.clear();
     Click(*form, "TevkifatIade");  // only while VAT is asked on each line
     CHECK(told.size() == 1 && told[0].contains("Her satırda KDV sorulsun mu") && !form->On("TevkifatIade"));
+    // What is refused isn't announced first: with dimensions no order of a customer makes others.
+    Satisfy(*form, SalesParameters(), "!mussatsip EBAT_GIRILECEK");
+    told.clear();
+    Click(*form, "mussatsip");
+    CHECK(told.size() == 1 && told[0].startsWith("Ebat girilirken") && !form->On("mussatsip"));
+    Click(*form, "EBAT_GIRILECEK");
+    told.clear();
+    Click(*form, "mussatsip");
+    CHECK(told.size() == 1 && told[0].startsWith("Her müşteri siparişi kaydında") && form->On("mussatsip"));
     form->Close();
     ProcessMessages();
     CHECK(Stored("tblsfatuprm", "SIPARISFIFO") == "H");
