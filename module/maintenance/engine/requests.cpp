@@ -313,13 +313,6 @@ static void NeedGood(const TBakimEmriKayitResult& result)
         throw EBakimEmriKayitError(result.FMessageString);
 }
 
-// Does the work of the template stop the machine?
-static bool StopsMachine(int templateKey)
-{
-    return templateKey > 0
-        && HasRow("select from bkmsb where inckeyno = $1 and bkmtipi in (1, 3, 5)", QString::number(templateKey));
-}
-
 static void MakeOrder(const TTalep& talep)
 {
     TBakimEmri order;
@@ -335,7 +328,7 @@ static void MakeOrder(const TTalep& talep)
     order.FBakimId = talep.IYEDEK2;
     order.FPersonelId = talep.PERINCKEYNO;
     order.FEmirTalepTarihi = talep.PREQDATE;
-    order.FDuruslu = StopsMachine(talep.IYEDEK2);
+    order.FDuruslu = StopsMachine(KindOfTemplate(talep.IYEDEK2).value_or(0));
     order.FArizaKodu = talep.ARIZAKODU;
     order.FBakimEmriKategorisi = BakimEmriKategorisiOf(talep.KATEGORI);
     order.FEmirAciklama = talep.DESCRIPTION;

@@ -121,13 +121,8 @@ static TBakimEmriKayitResult CheckOrderDates(const TBakimEmri& order)
 // A template says whether its work stops the machine.
 static bool StopsAsTemplateSays(const TBakimEmri& order)
 {
-    if (order.FBakimId <= 0)
-        return true;
-    const auto row = Database().run("select bkmtipi from bkmsb where inckeyno = $1", {std::to_string(order.FBakimId)});
-    if (!row->rows())
-        return true;
-    const int kind = QByteArray::fromStdString(std::string(row->text(0, 0).value_or("0"))).toInt();
-    return order.FDuruslu ? kind == 1 || kind == 3 || kind == 5 : kind == 2 || kind == 4;
+    const std::optional<int> kind = KindOfTemplate(order.FBakimId);
+    return !kind || (order.FDuruslu ? StopsMachine(*kind) : LetsMachineRun(*kind));
 }
 
 static TBakimEmriKayitResult CheckOrder(const TBakimEmriKayitEngine& engine, TBakimEmri& order)

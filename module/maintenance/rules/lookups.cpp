@@ -32,6 +32,15 @@ bool MakineKaynakVarMi(int key, TMakTip kind) { return HasKey(MakineTablosu(kind
 bool PersonelVarMi(int key) { return HasKey("mrpisci", key); }
 bool BakimTipiVarMi(int key) { return HasKey("bkmtip", key); }
 
+std::optional<int> KindOfTemplate(int templateKey)
+{
+    if (templateKey <= 0)
+        return {};
+    const CachedRows row(
+        Database().run("select bkmtipi from bkmsb where inckeyno = $1", {std::to_string(templateKey)}));
+    return row.Found() ? std::optional(row.Integer("BKMTIPI")) : std::nullopt;
+}
+
 bool EmirIslemVarMi(int orderKey)
 {
     return HasRow(Sql("select 1 from bkmsbis where reftip = %1 and refinckeyno = %3"

@@ -2,6 +2,7 @@
 #pragma once
 #include "module/core/sql/literals.h"
 #include "module/maintenance/rules/kinds.h"
+#include <optional>
 struct TBakimEmri;
 struct TBakimEmriIslemi;
 
@@ -12,7 +13,11 @@ bool MasrafSozlesmeIster();                  // expenses come from suppliers wit
 bool BakimEmriNoVarMi(const QString& No);
 bool MakineKaynakVarMi(int key, TMakTip kind);
 bool PersonelVarMi(int key);
-bool BakimTipiVarMi(int key);       // a kind of work
+bool BakimTipiVarMi(int key);  // a kind of work
+// What a template is for (BKMTIPI); none: there is no such template.
+std::optional<int> KindOfTemplate(int templateKey);
+inline bool StopsMachine(int kind) { return kind == 1 || kind == 3 || kind == 5; }
+inline bool LetsMachineRun(int kind) { return kind == 2 || kind == 4; }
 bool EmirIslemVarMi(int orderKey);  // the order has operations, its own or those of its maintenance record
 bool EmirIslemSiraNoVarMi(const TBakimEmri& order, const QString& SiraNo);
 bool IslemStoguSiraNoVarMi(const TBakimEmriIslemi& operation, const QString& SiraNo);

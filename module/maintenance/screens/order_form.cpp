@@ -4,6 +4,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/maintenance/engine/printing.h"
+#include "module/maintenance/rules/lookups.h"
 #include "module/maintenance/rules/numbers.h"
 #include "module/maintenance/screens/order_fields.h"
 #include "module/ui/framework/programs.h"
@@ -77,10 +78,13 @@ void TfrmBakimEmri::DoShow()
 // Links to an order, as in notices, name it by its number.
 void TfrmBakimEmri::ApplyLinkValues(const std::vector<TControlValue>&)
 {
-    engine.PrepareBakimEmriList({Sql("BE.BELGENO = %1", BELGENO->Text().trimmed())});
-    const int key = engine.BakimEmriList.empty() ? shown.FInckeyNo : engine.BakimEmriList[0].FInckeyNo;
+    const QString number = BELGENO->Text().trimmed();
+    engine.PrepareBakimEmriList({Sql("BE.BELGENO = %1", number)});
+    const int key = engine.BakimEmriList.empty() ? 0 : engine.BakimEmriList[0].FInckeyNo;
     chkKapanan->SetChecked(true);
     ListOrders(key);
+    if (!key && !number.isEmpty())
+        ShowMessageDialog(Msg(43, 657, "%1 was not found").arg(number), mkNotice);
 }
 
 // ---- The list
@@ -153,7 +157,7 @@ void TfrmBakimEmri::ListOrders(int key)
         key = grdEmir->GridQuery().RowCount() ? KeyInList(0) : 0;
     FocusInList(key);
     if (!key || !ReadOrder(key))
-        btnYeniClick(nullptr);
+        ShowNewOrder();
 }
 
 void TfrmBakimEmri::grdEmirFocusedChanged(TComponent*)
@@ -182,7 +186,23 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
 {
     const int chosen = order.FInckeyNo == shown.FInckeyNo ? operation.FInckeyNo : 0;
     shown = order;
-    proposedNo.clear();
+    ShowHeader();
+    for (TControl* command : std::initializer_list<TControl*>{btnYazdir, btnSil})
+        command->SetEnabled(order.FInckeyNo != 0);
+    btnKapat->SetEnabled(order.FInckeyNo && order.FBakimEmriDurumu != bedrmKapandi);
+    for (TTabSheet* page : {tsIslem.get(), tsMasraf.get()})
+        page->SetTabVisible(order.FInckeyNo != 0);
+    if (!order.FInckeyNo)
+        pcEmir->SetActivePage(tsEmir);
+    ShowOperations(chosen);
+    expenses.fList.clear();
+    if (pcEmir->ActivePage() == tsMasraf)
+        ShowExpenses();
+}
+
+void TfrmBakimEmri::ShowHeader()
+{
+    const TBakimEmri& order = shown;
     BELGENO->SetText(order.FBakimEmriNo);
     BELGENO->SetEnabled(!order.FInckeyNo);
     cmbMakTip->SetItemIndex(order.FMakTip);
@@ -206,17 +226,6 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
     edtBakimAciklama->SetText(order.FBakimAciklama);
     pnlEk->SetCustCtrlItemsValues(order.FKullaniciTanimliSahalar);
     ShowNames();
-    for (TControl* command : std::initializer_list<TControl*>{btnYazdir, btnSil})
-        command->SetEnabled(order.FInckeyNo != 0);
-    btnKapat->SetEnabled(order.FInckeyNo && order.FBakimEmriDurumu != bedrmKapandi);
-    for (TTabSheet* page : {tsIslem.get(), tsMasraf.get()})
-        page->SetTabVisible(order.FInckeyNo != 0);
-    if (!order.FInckeyNo)
-        pcEmir->SetActivePage(tsEmir);
-    ShowOperations(chosen);
-    expenses.fList.clear();
-    if (pcEmir->ActivePage() == tsMasraf)
-        ShowExpenses();
 }
 
 TBakimEmri TfrmBakimEmri::Typed() const
@@ -302,11 +311,8 @@ void TfrmBakimEmri::CodeExit(TComponent* field)
     ShowNames();
     if (field != edtSablon.get() || edtSablon->Text().trimmed() == shown.FBakimKodu)
         return;
-    const int kind = CachedRows(
-        Database().run("select bkmtipi from bkmsb where bkmkodu = $1", {edtSablon->Text().trimmed().toStdString()}))
-                         .Integer("BKMTIPI");
-    if (kind)
-        chkDuruslu->SetChecked(kind % 2 == 1);
+    if (const int kind = KindOfTemplate(KeyOfCode(kTemplates, edtSablon->Text())).value_or(0))
+        chkDuruslu->SetChecked(StopsMachine(kind));
 }
 
 void TfrmBakimEmri::cmbMakTipChange(TComponent*)
@@ -370,11 +376,13 @@ void TfrmBakimEmri::KorDSMes(TNavAction action)
     struct TPlace {
         const TWinControl* panel;
         TControl *save, *add, *remove;
+        std::function<void()> showAgain;  // without what was typed
     };
-    const TPlace places[] = {{pnlStok, btnStokKaydet, nullptr, btnStokSil},
-        {pnlPersonel, btnPersonelKaydet, nullptr, btnPersonelSil},
-        {pnlIslem, btnIslemKaydet, btnIslemYeni, btnIslemSil}, {tsMasraf, btnMasrafKaydet, nullptr, nullptr},
-        {this, btnKaydet, btnYeni, btnSil}};
+    const TPlace places[] = {{pnlStok, btnStokKaydet, nullptr, btnStokSil, [this] { ShowStock(stock); }},
+        {pnlPersonel, btnPersonelKaydet, nullptr, btnPersonelSil, [this] { ShowWorker(worker); }},
+        {pnlIslem, btnIslemKaydet, btnIslemYeni, btnIslemSil, [this] { ShowOperation(); }},
+        {tsMasraf, btnMasrafKaydet, nullptr, nullptr, [this] { ShowExpenses(); }},
+        {this, btnKaydet, btnYeni, btnSil, [this] { ShowHeader(); }}};
     TFormChild::KorDSMes(action);
     const TPlace& place = *std::ranges::find_if(
         places, [this](const TPlace& each) { return each.panel == this || each.panel->Contains(ActiveControl()); });
@@ -385,25 +393,30 @@ void TfrmBakimEmri::KorDSMes(TNavAction action)
     if (button)
         Click(*button);
     else if (action == naCancel)
-        ShowOrder(TBakimEmri(shown));
+        place.showAgain();
 }
 
-void TfrmBakimEmri::btnYeniClick(TComponent* button)
+void TfrmBakimEmri::btnYeniClick(TComponent*)
 {
-    if (button && !MayLeave())
+    if (!MayLeave())
         return;
+    ShowNewOrder();
+    FocusLater(edtMakine);
+}
+
+void TfrmBakimEmri::ShowNewOrder()
+{
     TBakimEmri order;
     order.FBakimEmriNo = YeniBakimEmriNo();
     const CachedRows state(
         Database().run("select inckeyno, drmkodu from bkmdurum where isdefault = 'E' order by inckeyno limit 1"));
     order.FDurumId = state.Integer("INCKEYNO");
     order.FDurumKodu = state.Text("DRMKODU");
-    if (engine.KullaniciTanimliSaha)
+    if (engine.KullaniciTanimliSaha) {
         pnlEk->SetUserFieldDefaultValues();
+        order.FKullaniciTanimliSahalar = pnlEk->GetNewCustCtrlItemsInstance();
+    }
     ShowOrder(order);
-    proposedNo = order.FBakimEmriNo;
-    if (button)
-        FocusLater(edtMakine);
 }
 
 void TfrmBakimEmri::SaveOrder(TBakimEmri order)
@@ -413,10 +426,10 @@ void TfrmBakimEmri::SaveOrder(TBakimEmri order)
     if (AreExpensesTicked())
         btnMasrafKaydetClick(nullptr);
     TBakimEmriKayitResult result = engine.BakimEmriKaydet(order);
-    if (result.FMessageReasonType == rmrtBakimEmriNo && order.FBakimEmriNo == proposedNo) {
+    if (result.FMessageReasonType == rmrtBakimEmriNo && !order.FInckeyNo && order.FBakimEmriNo == shown.FBakimEmriNo) {
         // Somebody else was offered the same number.
-        order.FBakimEmriNo = proposedNo = YeniBakimEmriNo();
-        BELGENO->SetText(proposedNo);
+        order.FBakimEmriNo = shown.FBakimEmriNo = YeniBakimEmriNo();
+        BELGENO->SetText(order.FBakimEmriNo);
         result = engine.BakimEmriKaydet(order);
     }
     Accept(result);

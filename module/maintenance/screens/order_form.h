@@ -137,6 +137,8 @@ private:
     void FocusInList(int key);
     bool ReadOrder(int key);  // and shows it as it is now; false: it is gone
     void ShowOrder(const TBakimEmri& order);
+    void ShowNewOrder();
+    void ShowHeader();  // of the order that is shown, without what was typed
     TBakimEmri Typed() const;
     bool IsChanged() const;
     bool MayLeave() { return MayDrop(IsChanged()); }
@@ -165,8 +167,10 @@ private:
     void ShowOperations(int key = 0);  // with the focus on the one with this key
     void ShowStocks();                 // of the operation in the fields
     void ShowWorkers();
-    void ShowOperation(const TBakimEmriIslemi* operation);  // null: a new one
-    void ShowStock(const TBakimEmriIslemStogu* stock);
+    void ChooseOperation(const TBakimEmriIslemi& chosen);  // with its stocks and workers
+    void ShowOperation();
+    void ShowStock(const TBakimEmriIslemStogu& chosen);
+    void ShowWorker(const TBakimEmriIslemPersoneli& chosen);
     void ShowExpenses();
     bool AreExpensesTicked() const;  // or not any more, and not saved
     const TBakimEmriIslemi& NeededOperation();
@@ -197,8 +201,7 @@ private:
     void btnMasrafKaydetClick(TComponent*);
 
     TBakimEmriKayitEngine engine;
-    TBakimEmri shown;                 // in the fields, as it is stored
-    QString proposedNo;               // of a new order: another one does as well
+    TBakimEmri shown;                 // in the fields, as it is stored, or was proposed
     TBakimEmriIslemi operation;       // key 0: a new one is typed
     TBakimEmriIslemStogu stock;       // the same
     TBakimEmriIslemPersoneli worker;  // the same

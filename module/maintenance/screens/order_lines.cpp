@@ -73,7 +73,7 @@ void TfrmBakimEmri::ShowOperations(int key)
     grdIslem->ClearSelection();
     grdIslem->Select(place, !operationRows.empty());  // the one whose stocks and workers are below
     filling = false;
-    ShowOperation(engine.BakimIslemList.empty() ? nullptr : &engine.BakimIslemList[size_t(place)]);
+    ChooseOperation(engine.BakimIslemList.empty() ? TBakimEmriIslemi() : engine.BakimIslemList[size_t(place)]);
 }
 
 void TfrmBakimEmri::grdIslemFocusedChanged(TComponent*)
@@ -83,7 +83,7 @@ void TfrmBakimEmri::grdIslemFocusedChanged(TComponent*)
         return;
     stays = !MayDrop(AreLinesTyped());
     if (!stays)
-        return ShowOperation(chosen);
+        return ChooseOperation(*chosen);
     filling = true;
     grdIslem->FocusGridRow(
         int(std::ranges::find(engine.BakimIslemList, operation.FInckeyNo, &TBakimEmriIslemi::FInckeyNo)
@@ -98,18 +98,24 @@ void TfrmBakimEmri::grdIslemClick(TComponent* grid)
     stays = false;
 }
 
-void TfrmBakimEmri::ShowOperation(const TBakimEmriIslemi* chosen)
+void TfrmBakimEmri::ChooseOperation(const TBakimEmriIslemi& chosen)
 {
-    operation = chosen ? *chosen : TBakimEmriIslemi();
-    edtIslemSira->SetText(chosen ? ShownLineNo(operation.FSiraNo) : NextLineNo(engine.BakimIslemList));
-    edtIslemSira->SetEnabled(!chosen);
+    operation = chosen;
+    ShowOperation();
+    ShowStocks();
+    ShowWorkers();
+}
+
+void TfrmBakimEmri::ShowOperation()
+{
+    const bool stored = operation.FInckeyNo;
+    edtIslemSira->SetText(stored ? ShownLineNo(operation.FSiraNo) : NextLineNo(engine.BakimIslemList));
+    edtIslemSira->SetEnabled(!stored);
     edtIslem->SetText(operation.FIslemKodu);
     ShowMoment(*dtIslemBas, operation.FBasTarihi);
     ShowMoment(*dtIslemBit, operation.FBitTarihi);
     edtIslemAck->SetText(operation.FAciklama);
     chkIslemBitti->SetChecked(operation.FBakimEmriIslemDurumu == idKapali);
-    ShowStocks();
-    ShowWorkers();
 }
 
 bool TfrmBakimEmri::IsOperationTyped() const
@@ -124,7 +130,7 @@ void TfrmBakimEmri::btnIslemYeniClick(TComponent*)
 {
     if (!MayDrop(AreLinesTyped()))
         return;
-    ShowOperation(nullptr);
+    ChooseOperation({});
     FocusLater(edtIslem);
 }
 
@@ -207,12 +213,12 @@ void TfrmBakimEmri::ShowStocks()
     grdStok->ApplyChanges();
     grdStok->ClearSelection();
     filling = false;
-    ShowStock(nullptr);
+    ShowStock({.FHareketTipi = shtStokCikisi});
 }
 
-void TfrmBakimEmri::ShowStock(const TBakimEmriIslemStogu* chosen)
+void TfrmBakimEmri::ShowStock(const TBakimEmriIslemStogu& chosen)
 {
-    stock = chosen ? *chosen : TBakimEmriIslemStogu{.FHareketTipi = shtStokCikisi};
+    stock = chosen;
     edtStok->SetText(stock.FStokKodu);
     cmbHareket->SetItemIndex(stock.FHareketTipi);
     edtMiktar->SetFloat(stock.FMiktar);
@@ -233,7 +239,7 @@ void TfrmBakimEmri::grdStokFocusedChanged(TComponent*)
 {
     const auto* chosen = RecordWith(engine.BakimIslemStoklariList, FocusedKey<TBakimStokSatiri>(*grdStok));
     if (!filling && chosen && chosen->FInckeyNo != stock.FInckeyNo)
-        ShowStock(chosen);
+        ShowStock(*chosen);
 }
 
 // What is issued costs the machine what it cost the company, unless somebody knows better.
@@ -321,9 +327,14 @@ void TfrmBakimEmri::ShowWorkers()
     grdPersonel->ApplyChanges();
     grdPersonel->ClearSelection();
     filling = false;
-    worker = {};
-    edtIsci->SetText({});
-    edtUcret->SetFloat(0);
+    ShowWorker({});
+}
+
+void TfrmBakimEmri::ShowWorker(const TBakimEmriIslemPersoneli& chosen)
+{
+    worker = chosen;
+    edtIsci->SetText(worker.FPersonelKodu);
+    edtUcret->SetFloat(worker.FSaatlikBirimUcret);
     passed.Know(*edtIsci);
 }
 
@@ -338,12 +349,8 @@ bool TfrmBakimEmri::IsWorkerTyped() const
 void TfrmBakimEmri::grdPersonelFocusedChanged(TComponent*)
 {
     const auto* chosen = RecordWith(engine.BakimIslemPersonelleriList, FocusedKey<TBakimPersonelSatiri>(*grdPersonel));
-    if (filling || !chosen || chosen->FInckeyNo == worker.FInckeyNo)
-        return;
-    worker = *chosen;
-    edtIsci->SetText(worker.FPersonelKodu);
-    edtUcret->SetFloat(worker.FSaatlikBirimUcret);
-    passed.Know(*edtIsci);
+    if (!filling && chosen && chosen->FInckeyNo != worker.FInckeyNo)
+        ShowWorker(*chosen);
 }
 
 // An hour of his costs what his card says.

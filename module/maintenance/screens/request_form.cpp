@@ -76,11 +76,15 @@ void TfrmArizaTalep::ApplyLinkValues(const std::vector<TControlValue>&)
 {
     const QString code = TALEPKODU->Text().trimmed();
     engine->ListeyiDoldur({Sql("CODE = %1", code)});
-    if (const TTalep* talep = engine->TalepGetir(0)) {
+    const TTalep* talep = engine->TalepGetir(0);
+    const bool gone = !talep && !code.isEmpty();
+    if (talep) {
         cmbGoster->SetItemIndex(talep->ONAY_DURUM);
         tarih.SetDates({talep->PREQDATE, talep->PREQDATE});
     }
     List(code);
+    if (gone)
+        ShowMessageDialog(Msg(41200, "Failure request %1 was not found").arg(code), mkNotice);
 }
 
 // ---- The list
@@ -104,7 +108,7 @@ void TfrmArizaTalep::List(const QString& code)
     if (!talep)
         talep = engine->TalepGetir(0);
     if (!talep)
-        return btnYeniClick(nullptr);
+        return ShowNewRequest();
     FocusRow(talep->INCKEYNO);
     ShowRequest(*talep);
     if (engine->TalepList().size() == most)
@@ -299,10 +303,16 @@ void TfrmArizaTalep::NeedRight(TProgramOperation operation) const
         RaiseWarning(may.reason);
 }
 
-void TfrmArizaTalep::btnYeniClick(TComponent* button)
+void TfrmArizaTalep::btnYeniClick(TComponent*)
 {
-    if (button && !MayLeave())
+    if (!MayLeave())
         return;
+    ShowNewRequest();
+    FocusLater(edtMakine);
+}
+
+void TfrmArizaTalep::ShowNewRequest()
+{
     TTalep talep;
     talep.CODE = YeniArizaTalepNo();
     talep.OWNER = QString::number(NeededSession().User());
@@ -312,8 +322,6 @@ void TfrmArizaTalep::btnYeniClick(TComponent* button)
         talep.KullaniciTanimliSahalar = pnlEk->GetNewCustCtrlItemsInstance();
     }
     ShowRequest(talep);
-    if (button)
-        FocusLater(edtMakine);
 }
 
 void TfrmArizaTalep::btnKaydetClick(TComponent*)

@@ -85,6 +85,7 @@ private:
     void ShowRows();
     void FocusRow(int key);
     void ShowRequest(const TTalep& talep);
+    void ShowNewRequest();
     TTalep Typed() const;
     bool IsChanged() const;
     bool MayLeave();
@@ -98,7 +99,7 @@ private:
     void cmbMakTipChange(TComponent*);
     void CodeExit(TComponent* field);
     void btnListeleClick(TComponent*);
-    void btnYeniClick(TComponent* button);
+    void btnYeniClick(TComponent*);
     void btnKaydetClick(TComponent*);
     void btnSilClick(TComponent*);
     void btnOnaylaClick(TComponent*) { Decide(true); }

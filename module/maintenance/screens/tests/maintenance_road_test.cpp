@@ -1,4 +1,5 @@
 // An order from its first entry to its print, on its screen: operation, stocks, workers, slip, request, expenses.
+#include "module/core/session/tests/as_program.h"
 #include "module/core/sql/literals.h"
 #include "module/entry/exports.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -39,6 +40,27 @@ static void Prepare()
     bought.Line("STK-002", 12, 45);
     bought.Line("STK-004", 1, 250);
     CHECK(bought.Save() || bought.Tell());
+}
+
+// The company asks for the shift, too: by day, if nobody says otherwise.
+static void AddOwnField()
+{
+    RunAsProgram("alter table tblbkmtalepek add vardiya varchar(20)");
+    RunAsProgram("create or replace view bkmtalepek as select * from tblbkmtalepek");
+    Run("insert into tblurtyenialan (tip, alanadi, alantipi, baslik, componenttip, uzunluk, ondeger)"
+        " values (2, 'VARDIYA', 1, 'Vardiya', 1, 20, 'Gündüz')");
+    Run("insert into tblurtyenialantablo (tabloadi, tip, alanadi, aktif, gostersirasi, zorunlu)"
+        " values ('TBLBKMTALEPEK', 2, 'VARDIYA', 'E', 1, 'H')");
+}
+
+static void LeaveUntouched()
+{
+    Press(*Form().btnYeni);
+    CHECK(told.isEmpty());
+    auto& shift = *Form().pnlEk->FieldControl("VARDIYA");
+    shift.SetText("Gece");
+    Form().Key(VK_F6);
+    CHECK(shift.Text() == u"Gündüz");
 }
 
 static void EnterOrder()
@@ -95,6 +117,32 @@ static void EnterOperation()
     CHECK(form.grdStok->RowCount() == 2 && form.grdPersonel->RowCount() == 1);
 }
 
+// F6 drops what was typed into the record in which the cursor stands, and nothing else.
+static void DropWhatWasTyped()
+{
+    TfrmBakimEmri& form = Form();
+    form.edtEmirAciklama->SetText("durdu");
+    for (const auto& [field, typed] : {std::pair<TKorEdit*, const char*>{form.edtStok, "STK-001"},
+             {form.edtIsci, "B-01"}, {form.edtIslemAck, "iki kişiyle"}}) {
+        form.FocusControl(field);
+        field->SetText(typed);
+    }
+    const auto typed = [&] {
+        return QStringList{
+            form.edtStok->Text(), form.edtIsci->Text(), form.edtIslemAck->Text(), form.edtEmirAciklama->Text()}
+            .join('/');
+    };
+    for (const auto& [field, left] : {std::pair<TKorEdit*, const char*>{form.edtIsci, "STK-001//iki kişiyle/durdu"},
+             {form.edtIslemAck, "STK-001///durdu"}, {form.edtEmirAciklama, "STK-001///titriyor"},
+             {form.edtStok, "///titriyor"}}) {
+        form.pcEmir->SelectPage(field == form.edtEmirAciklama.get() ? form.tsEmir : form.tsIslem);
+        form.FocusControl(field);
+        form.Key(VK_F6);
+        if (typed() != left)
+            std::printf("F6 in %s leaves %s\n", qPrintable(field->Name()), qPrintable(typed())), failures++;
+    }
+}
+
 static void MakeDocuments()
 {
     TfrmBakimEmri& form = Form();
@@ -129,6 +177,8 @@ static void FollowLink()
     Form().TakeLinkValues(R"({"Controls": [{"Name": "BELGENO", "Value": "000000000000001"}]})");
     Run("delete from tblbkmtalep where belgeno = '000000000000044'");
     CHECK(Form().edtMakine->Text() == u"TESTERE");
+    Form().TakeLinkValues(R"({"Controls": [{"Name": "BELGENO", "Value": "000000000000044"}]})");
+    CHECK(told.last() == "000000000000044 bulunamadı.");
 }
 
 static void CloseAndPrint()
@@ -155,6 +205,18 @@ static void CloseAndPrint()
     Expect("deleted", "select count(*) from tblbkmtalep", "0");
 }
 
+// Somebody else was offered the same number, and saved first.
+static void NumberTakenMeanwhile()
+{
+    TfrmBakimEmri& form = Form();
+    form.Key(VK_F6);
+    Run(Sql("insert into tblbkmtalep (belgeno, durumu) values (%1, 1)", form.BELGENO->Text()));
+    form.edtMakine->SetText("TESTERE");
+    form.edtPersonel->SetText("B-01");
+    Press(*form.btnKaydet);
+    Expect("both", "select string_agg(right(belgeno, 1), ' ' order by belgeno) from tblbkmtalep", "1 2");
+}
+
 int main()
 {
     db::TestDatabase database;
@@ -167,17 +229,21 @@ int main()
                                             return int(mrYes);
                                         }});
         Prepare();
+        AddOwnField();
         InvoiceModule()->OpenModulProgram(*session, 43, 4);
         ProcessMessages();
         const QStringList faults = FormFaults(Form());
         if (!faults.isEmpty())
             std::printf("%s\n", qPrintable(faults.join('\n'))), failures++;
+        LeaveUntouched();
         EnterOrder();
         EnterOperation();
+        DropWhatWasTyped();
         MakeDocuments();
         BookExpense();
         FollowLink();
         CloseAndPrint();
+        NumberTakenMeanwhile();
         InvoiceModule()->CloseForms(*session);
     }
     InvoiceModule()->ModulKapat(session);

@@ -120,6 +120,9 @@ int main()
         Form().cmbGoster->UserSelect(toKontrolEdilmedi);
         ProcessMessages();
         CHECK(Form().grdTalep->RowCount() == 1000 && Form().lblBilgi->Caption().contains("En yeni"));
+        TKorFormlinkFactory::GetKorLink(ActMakBkmTalepKayitlari, {"000000000000099"}).LinkExecute();
+        ProcessMessages();
+        CHECK(told.last().startsWith("000000000000099 numaralı arıza talebi bulunamadı"));
         module.CloseForms(session);
     }
     module.ModulKapat(&session);
