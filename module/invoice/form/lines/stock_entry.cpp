@@ -231,6 +231,8 @@ void StockEntry::CountGoods(const TSent& sent)
     }
     if (agreedBefore && !f.OtherSize && !f.Line->HasGoodsAsTyped())  // its source had so many of them open
         f.Line->SetGoods(f.BeginsWithOne() ? 1.0 : 0.0);
+    if (countedTogether && f.Line->Goods() == Goods(old))
+        f.Line->SetGoods(Goods(old) + FreeGoods(old));
     if (!isNew && (sent.goods || quantityOutlivesStock.IsOn())) {
         given = f.Line->Goods();
         if (sent.counted)
@@ -246,7 +248,7 @@ void StockEntry::CountGoods(const TSent& sent)
     }
     if (given)  // the terms go by it
         f.Line->Recount(*given);
-    if (free && !IsFreeByAgreement())
+    if (free && !countedTogether && !IsFreeByAgreement())
         f.Line->KeepFreeGoods(
             {free->goods * pieces, free->said * pieces, free->beside * pieces, free->factor / pieces, free->now});
 }

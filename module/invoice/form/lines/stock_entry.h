@@ -61,6 +61,7 @@ private:
         agreedBefore || f.UnitBy != TUnitBy::Stock ? f.FGnlKalem : old;
     QString assortment{};                                                         // whose code was typed
     const std::optional<TLineVisit::TFreeGoods> free = f.Line->TypedFreeGoods();  // they stay, as the quantity does
+    const bool countedTogether = !isNew && f.Sources->HasCountedFree(old);        // with the paid ones
     double pieces = 1;                                                            // for one of the goods before
     const int currency = line_editor::IntegerIn(row, "STHAR_DOVTIP");             // of these
 };

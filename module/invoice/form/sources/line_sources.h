@@ -72,7 +72,8 @@ public:
 
     // returned_lines.cpp
     void FollowReturnedUnit();
-    void CountReturned(TGnlKalem& typed);  // the free ones among what was typed as any goods
+    bool HasCountedFree(const TGnlKalem& line) const;  // as one number with those that were paid for
+    void CountReturned(TGnlKalem& typed);              // the free ones among what was typed as any goods
     void CheckReturnedPrice(const TGnlKalem& typed, const TGnlKalem* replaced);
     void StayWithInvoice(const QString& number);  // that the line named: it may have billed its other goods, too
     bool FindSaleAsSent();  // among those that the e-invoice of a return names, once its goods have theirs

@@ -185,20 +185,25 @@ bool TLineSources::CostsAsBilled(const TGnlKalem& typed, const TReturnableLine& 
     return same;
 }
 
-// Who has only counted what came back has counted the free goods of the invoice, too: eleven are ten and a free one. He
-// counts them anew where he types another quantity; other goods are as many as he had counted.
+// Who has only counted what came back has counted the free goods of the invoice, too: eleven are ten and a free one.
+bool TLineSources::HasCountedFree(const TGnlKalem& line) const
+{
+    return ReturnsGoodsOfInvoice(*GnlFat, line) && FreeGoods(line) != 0
+        && WhoSaid(line, LineTerm::FreeGoods) == SaidBy::Offer;
+}
+
+// He counts them anew where he types another quantity, or other goods.
 void TLineSources::CountReturned(TGnlKalem& typed)
 {
     if (!ReturnsGoodsOfInvoice(*GnlFat, typed) || !CountsFreeApart(form, typed))
         return;
     const TGnlKalem* const before = form.FAktifKalem;
-    const bool hadCounted = before && FreeGoods(*before) != 0 && WhoSaid(*before, LineTerm::FreeGoods) == SaidBy::Offer,
-               sameNumber = hadCounted && Goods(typed) == Goods(*before),
+    const bool hadCounted = before && HasCountedFree(*before),
                said = FreeGoods(typed) != 0 && (!hadCounted || WhoSaid(typed, LineTerm::FreeGoods) == SaidBy::User);
-    if (said || (sameNumber && typed.STra_KOD == before->STra_KOD))
+    if (said || (hadCounted && Goods(typed) == Goods(*before) && typed.STra_KOD == before->STra_KOD))
         return;
     TGnlKalem counted = typed;
-    TakePieces(counted, Goods(typed) + (sameNumber ? FreeGoods(*before) : 0), 0);
+    TakePieces(counted, Goods(typed), 0);
     const auto source = FindLineWithFree(*GnlFat, counted, before);
     if (source && CostsAsBilled(typed, *source))
         TakePieces(counted, source->left, Goods(counted) - source->left);
