@@ -198,8 +198,8 @@ std::vector<TLineGifts::TDueGift> TLineGifts::Due(const QString& stock)
     return due;
 }
 
-// Only the user knows in which variants a gift goes. He types them as any goods, and pays for those beyond it. Who
-// names another price sells them, and nobody opens a box, or divides serials, for a gift.
+// Only the user knows in which variants a gift goes. He types them as any goods, and pays for those beyond it, or as free
+// ones. Who names another price sells them, and nobody opens a box, or divides serials, for a gift.
 bool TLineGifts::AddWithGifts(const std::vector<TGnlKalem>& typed)
 {
     if (!IsOfVariants(typed[0]) || !form.EarnsFreeGoods() || IsAgreedElsewhere(*GnlFat, typed[0]))
@@ -211,15 +211,18 @@ bool TLineGifts::AddWithGifts(const std::vector<TGnlKalem>& typed)
     bool hasGifts = false;
     for (const TGnlKalem& whole : typed) {
         TGnlKalem rest = whole, asked = whole;
+        const bool isFree = Goods(whole) == 0;
+        double& left = isFree ? FreeGoods(rest) : Goods(rest);
+        const double asTyped = left;
         asked.TypedPrice.reset();
         asked.Soyleyen.clear();
-        const bool mayBeFree = (FreeGoods(whole) == 0 || form.Kosullar->HasFreeGoodsAsGiven(whole))
+        const bool mayBeFree = (isFree || FreeGoods(whole) == 0 || form.Kosullar->HasFreeGoodsAsGiven(whole))
             && whole.Iliskiler.CiroPayi == 0 && (whole.STra_BF == 0 || !form.PriceNow->IsTyped(asked));
-        const double together = whole.SeriTakibi == 'E' ? Goods(whole)
+        const double together = whole.SeriTakibi == 'E' ? asTyped
             : whole.Olcubr > 1                          ? 1 / GnlFat->FGnlKalemler.KlmCvr(whole.Olcubr, whole)
                                                         : 0;
         for (TDueGift& gift : due) {
-            double pieces = std::min(gift.pieces, Goods(rest));
+            double pieces = std::min(gift.pieces, left);
             if (together > 0)
                 pieces = RoundToDecimals(std::floor(pieces / together + 1e-9) * together, 8);
             if (!mayBeFree || pieces <= 0)
@@ -235,11 +238,11 @@ bool TLineGifts::AddWithGifts(const std::vector<TGnlKalem>& typed)
             LeaveDiscounts(free);
             NoteWhoSaid(free, LineTerm::FreeGoods, SaidBy::Offer);
             gift.pieces -= pieces;
-            Goods(rest) -= pieces;
+            left -= pieces;
         }
-        if (Goods(rest) == 0 && Goods(whole) != 0)
+        if (left == 0 && asTyped != 0)
             continue;
-        if (Goods(rest) != Goods(whole))
+        if (!isFree && left != asTyped)
             form.Kosullar->FollowQuantity(rest, whole);
         lines.emplace_back(nullptr, rest);
     }
