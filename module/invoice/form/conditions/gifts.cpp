@@ -198,8 +198,8 @@ std::vector<TLineGifts::TDueGift> TLineGifts::Due(const QString& stock)
     return due;
 }
 
-// Only the user knows in which variants a gift goes. He types them as any goods, and pays for those beyond it, or as free
-// ones. Who names another price sells them, and nobody opens a box, or divides serials, for a gift.
+// Only the user knows in which variants a gift goes. He types them as any goods, and pays for those beyond it, or as
+// free ones. Who names another price sells them, and nobody opens a box, or divides serials, for a gift.
 bool TLineGifts::AddWithGifts(const std::vector<TGnlKalem>& typed)
 {
     if (!IsOfVariants(typed[0]) || !form.EarnsFreeGoods() || IsAgreedElsewhere(*GnlFat, typed[0]))
