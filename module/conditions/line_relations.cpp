@@ -191,28 +191,46 @@ static TSourceLine OrderLineOf(const TGnlKalem& line)
     return {afSSip, "TBLSIPATRA", "STRA_SIPKONT", line.STra_SIPNUM, line.STra_SIPKONT};
 }
 
+static constexpr auto kSourcesOfLine = {WaybillLineOf, OrderLineOf};
+
+// The places and stocks of what the line has earned there.
+static std::vector<std::pair<int, QString>> GiftsIn(
+    const TSourceLine& source, const TGnlFat& document, const TGnlKalem& earner)
+{
+    std::vector<std::pair<int, QString>> gifts;
+    if (source.document.isEmpty() || source.line <= 0)
+        return gifts;
+    const SqlPiece ofBranch = source.kind == afSSip
+        ? DeliveredFor(QString::number(document.FSube_Kodu), "E.SUBE_KODU", "E.STHAR_FTIRSIP", "E.FISNO")
+        : SqlPiece{"True"};
+    TXQuery q;
+    for (q.RecSQL(Sql("Select G.%1, G.STOK_KODU From %2 E Join FATKALEMILISKI R On SATIRINCKEYNO = E.INCKEYNO"
+                      " And KALEMYERI = %3 And TIP = 'Z' And R.UPDATE_KODU = 'Z' Join %2 G On G.INCKEYNO = RELINCKEYNO"
+                      " Where E.FISNO = %4 And E.%1 = %5 And E.STHAR_ACIKLAMA = %6 And E.STOK_KODU = %7 And %8",
+             SqlPiece{source.place}, SqlPiece{source.table}, KalemYeri(source.kind), source.document, source.line,
+             document.Ust.Cari.Kod, earner.STra_KOD, ofBranch));
+         !q.Eof(); q.Next())
+        gifts.emplace_back(q.Fields(0).AsInteger(), q.Fields(1).AsString());
+    return gifts;
+}
+
+bool HasAgreedGift(const TGnlFat& document, const TGnlKalem& earner)
+{
+    return std::ranges::any_of(
+        kSourcesOfLine, [&](const auto sourceOf) { return !GiftsIn(sourceOf(earner), document, earner).empty(); });
+}
+
 std::vector<TGnlKalem*> AgreedGiftsOf(const TGnlFat& document, const TGnlKalem& earner)
 {
     std::vector<TGnlKalem*> gifts;
-    for (const auto sourceOf : {WaybillLineOf, OrderLineOf}) {
+    for (const auto sourceOf : kSourcesOfLine) {
+        if (!gifts.empty())
+            break;
         const TSourceLine source = sourceOf(earner);
-        if (source.document.isEmpty() || source.line <= 0 || !gifts.empty())
-            continue;
-        const SqlPiece ofBranch = source.kind == afSSip
-            ? DeliveredFor(QString::number(document.FSube_Kodu), "E.SUBE_KODU", "E.STHAR_FTIRSIP", "E.FISNO")
-            : SqlPiece{"True"};
-        TXQuery q;
-        for (q.RecSQL(
-                 Sql("Select G.%1, G.STOK_KODU From %2 E Join FATKALEMILISKI R On SATIRINCKEYNO = E.INCKEYNO"
-                     " And KALEMYERI = %3 And TIP = 'Z' And R.UPDATE_KODU = 'Z' Join %2 G On G.INCKEYNO = RELINCKEYNO"
-                     " Where E.FISNO = %4 And E.%1 = %5 And E.STHAR_ACIKLAMA = %6 And E.STOK_KODU = %7 And %8",
-                     SqlPiece{source.place}, SqlPiece{source.table}, KalemYeri(source.kind), source.document,
-                     source.line, document.Ust.Cari.Kod, earner.STra_KOD, ofBranch));
-             !q.Eof(); q.Next())
+        for (const auto& [place, stock] : GiftsIn(source, document, earner))
             for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-                if (const TSourceLine its = sourceOf(*line); its.document == source.document
-                    && its.line == q.Fields(0).AsInteger() && line->STra_KOD == q.Fields(1).AsString()
-                    && FreeGoods(*line) != 0)
+                if (const TSourceLine its = sourceOf(*line); its.document == source.document && its.line == place
+                    && line->STra_KOD == stock && FreeGoods(*line) != 0)
                     gifts.push_back(line.get());
     }
     return gifts;

@@ -158,7 +158,7 @@ bool TLineGifts::AddLine(TGnlKalem& line)
     return true;
 }
 
-// What lines have earned of a stock, and nobody has taken yet.
+// What lines have earned of a stock, and nobody has taken yet. The order may not say in which variant.
 std::vector<TLineGifts::TDueGift> TLineGifts::Due(const QString& stock)
 {
     const TGroupConditions groups = ReadGroupConditions(*GnlFat);
@@ -169,18 +169,19 @@ std::vector<TLineGifts::TDueGift> TLineGifts::Due(const QString& stock)
     double left = 0;
     std::vector<TGnlKalem*> others;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
-        if (line->IsInParcel() || IsAgreedElsewhere(*GnlFat, *line) || isOfGroup(line))
+        if (line->IsInParcel() || isOfGroup(line))
             continue;
         if (line->STra_KOD != stock && Goods(*line) > 0)
             others.push_back(line.get());
-        else if (line->STra_KOD == stock && FreeGoods(*line) != 0 && form.Kosullar->HasTypedFreeGoods(*line))
+        else if (line->STra_KOD == stock && FreeGoods(*line) != 0 && !IsAgreedElsewhere(*GnlFat, *line)
+            && form.Kosullar->HasTypedFreeGoods(*line))
             left -= FreeGoods(*line);
     }
     std::vector<TDueGift> due;
     {
         const TKosul::TReadTogether together(*form.Kosul, {others.begin(), others.end()});
         for (TGnlKalem* line : others)
-            if (const auto [given, pieces] = GiftOf(*line); given == stock) {
+            if (const auto [given, pieces] = GiftOf(*line); given == stock && !HasAgreedGift(*GnlFat, *line)) {
                 due.push_back({line, pieces});
                 left += pieces;
             }
