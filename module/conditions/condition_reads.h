@@ -35,6 +35,7 @@ public:
     std::map<std::tuple<QChar, QString, QDateTime, int, QString>, double> Gifts;
     const QStringList& Stocks() const { return stocks; }
     std::optional<QHash<QString, double>> Wastage;
+    std::optional<double> TurnoverOfOthers;  // what other documents have had of the budget
 private:
     const std::vector<TKosulDetay>& Rows(const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
     bool InPriceGroup(const QString& stock, const QString& group, const QDateTime& day);

@@ -53,9 +53,9 @@ public:
     // Turnover, of the line that was evaluated last.
     bool CiroUygulamasiVar(const PARAM& Prm) const;
     static bool CirodaMalFazlasiVarMi(const QString& S);  // this extra text marks free goods that are given by hand
-    double GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);   // what other lines have had of the budget
-    double GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);  // free quantity, or discount a unit
-    double TurnoverBeside(const TGnlKalem& line, const TGnlFat& document) const;  // the same, whatever kind it is of
+    double GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);  // what lines before it have had of the budget
+    double GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);         // free quantity, or discount a unit
+    double TurnoverBefore(const TGnlKalem& line, const TGnlFat& document) const;  // the same, whatever kind it is of
     bool TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const;
     double CiroButcesi() const;
     double CiroKullanimi(const TGnlKalem& Kalem) const;  // what a line costs the budget
@@ -98,6 +98,7 @@ private:
     struct Evaluation;
     class Reads;
     double TurnoverOfOthers(const TGnlFat& document) const;
+    double ReadTurnoverOfOthers(const TGnlFat& document) const;
     double RateOfDay(int currency) const;  // at which the lines of the document turn their prices into lira
     TIskontolar GeneralDiscounts(const TDiscountBase& base) const;
     bool ReadMaster(const QString& Kod, TKosulMas& Rec);
@@ -144,6 +145,11 @@ void TakeTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line);    
 bool GiveBackTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line);  // the whole again; false: it had none
 void LeaveTurnover(TGnlKalem& line);                                              // of one that is known to have some
 double& TurnoverShare(TGnlKalem& line);                                           // its free goods, or discount a unit
+int TermOfTurnover();                                                             // that its share is (LineTerm)
+// A line that is put right, or deleted, leaves more or less to those behind it. Where the budget has the same for a
+// line as when it was asked last, that stays as it is.
+void NoteTurnover(TKosul& engine, TGnlFat& document);    // what it has for lines that came from the tables
+bool FollowTurnover(TKosul& engine, TGnlFat& document);  // false: all of them stay
 // Before lines are written, in their transaction: whoever draws on the same budget waits here. Raises when it no longer
 // holds what was promised to the lines of the document, or to the one line.
 void CheckTurnoverBudget(const TGnlFat& document, const TGnlKalem* line = nullptr);

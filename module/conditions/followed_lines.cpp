@@ -123,14 +123,13 @@ void TFollowedLines::Follow(TGnlKalem& line)
     const TGnlKalem was = line;
     if (occasion.agreedGivesWay && !occasion.typedGivesWay)
         TakeAsOffered(line);
-    const int ofBudget = CiroTutarIskontosu() ? 1 : LineTerm::FreeGoods;  // as which a line has its share
     if (before.HadTurnover(&line)) {
         LeaveTurnover(line);
-        NoteWhoSaid(line, ofBudget, SaidBy::Offer);
+        NoteWhoSaid(line, TermOfTurnover(), SaidBy::Offer);
     }
     FollowPrice(line);
     FollowOtherTerms(line);
-    if (WhoSaid(line, ofBudget) != SaidBy::User)
+    if (WhoSaid(line, TermOfTurnover()) != SaidBy::User)
         now.TakeTurnover(line);
     if (line.KoliStok && !OnlyMoves(document))
         FitParcel(line, was);

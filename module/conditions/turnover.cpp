@@ -1,6 +1,8 @@
 // Turnover (ciro): a customer has a budget under a condition, and his lines get free goods or a discount out of it
 // until it is used up.
+#include "module/conditions/condition_reads.h"
 #include "module/conditions/line_terms.h"
+#include "module/conditions/offers_before.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
@@ -9,6 +11,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/stage.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/parcels.h"
@@ -78,9 +81,18 @@ bool TKosul::TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const
 double TKosul::CiroButcesi() const { return TurnoverBudget(FKosulGenel); }
 double TKosul::CiroKullanimi(const TGnlKalem& Kalem) const { return TurnoverUsedBy(Kalem, TurnoverMode(FKosulGenel)); }
 
+double TKosul::TurnoverOfOthers(const TGnlFat& document) const
+{
+    if (!together)
+        return ReadTurnoverOfOthers(document);
+    if (!together->TurnoverOfOthers)
+        together->TurnoverOfOthers = ReadTurnoverOfOthers(document);
+    return *together->TurnoverOfOthers;
+}
+
 // What the rows of other documents have. Those of this one may have changed since, or be gone: its lines count as they
 // are now. Goods of a waybill stand there until their invoice is saved.
-double TKosul::TurnoverOfOthers(const TGnlFat& document) const
+double TKosul::ReadTurnoverOfOthers(const TGnlFat& document) const
 {
     const TUstBilgiler& header = document.Ust;
     const auto usedWithout = [&](const char* row) {
@@ -107,19 +119,22 @@ static bool IsSameLine(const TGnlKalem& a, const TGnlKalem& b)
     return a.IncKeyNo > 0 || b.IncKeyNo > 0 ? a.IncKeyNo == b.IncKeyNo : a.Sira == b.Sira;
 }
 
-// What all lines but this one have of the budget.
-double TKosul::TurnoverBeside(const TGnlKalem& line, const TGnlFat& document) const
+// A line is given what those before it leave, whichever of them is corrected last.
+double TKosul::TurnoverBefore(const TGnlKalem& line, const TGnlFat& document) const
 {
     long double used = TurnoverOfOthers(document);
-    for (const TGnlKalemPtr& other : document.FGnlKalemler.KlmList())
-        if (!IsSameLine(*other, line) && other->Stra_KosulK == FKosulMas.Kod && !CirodaMalFazlasiVarMi(other->Ekalan1))
+    for (const TGnlKalemPtr& other : document.FGnlKalemler.KlmList()) {
+        if (IsSameLine(*other, line))
+            break;
+        if (other->Stra_KosulK == FKosulMas.Kod && !CirodaMalFazlasiVarMi(other->Ekalan1))
             used += other->Iliskiler.CiroPayi > 0 ? other->Iliskiler.CiroPayi : CiroKullanimi(*other);
+    }
     return double(used);
 }
 
 double TKosul::GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat)
 {
-    return TakesTurnover(Kalem, GnlFat) ? TurnoverBeside(Kalem, GnlFat) : 0;
+    return TakesTurnover(Kalem, GnlFat) ? TurnoverBefore(Kalem, GnlFat) : 0;
 }
 
 double TKosul::GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat)
@@ -155,28 +170,23 @@ void CheckTurnoverBudget(const TGnlFat& document, const TGnlKalem* line)
     if (!engine.FKosulMas.CirodaKullan)  // the document has another condition by now
         return;
     const TGnlKalem& last = *promised.back();
-    if (RoundToDecimals(engine.CiroButcesi() - engine.TurnoverBeside(last, document) - last.Iliskiler.CiroPayi, 6) < 0)
+    if (RoundToDecimals(engine.CiroButcesi() - engine.TurnoverBefore(last, document) - last.Iliskiler.CiroPayi, 6) < 0)
         RaiseWarning(Msg(22310, "Another user has drawn on the turnover budget").arg(last.STra_KOD));
 }
 
 double& TurnoverShare(TGnlKalem& line) { return CiroTutarIskontosu() ? line.STra_SatIsk : line.STra_MALFISK; }
-
-// A budget that has changed since, or lines beside it that have, don't make its free goods somebody's own.
-static bool IsGivenByBudget(
-    const TKosul& engine, const TKosulDetay& row, const TGnlFat& document, const TGnlKalem& line)
-{
-    return !CiroTutarIskontosu() && engine.TakesTurnover(line, document)
-        && WhoSaid(line, LineTerm::FreeGoods) == SaidBy::Offer
-        && KosulMalFazlasi(row.MalFazlasi, Goods(line), document.NDSVal[ndstMiktar]) == 0;
-}
+int TermOfTurnover() { return CiroTutarIskontosu() ? 1 : LineTerm::FreeGoods; }
 
 void LeaveTurnover(TGnlKalem& line)
 {
-    if (!CiroTutarIskontosu())
+    if (CiroTutarIskontosu())
+        line.Isk_Flag = itOran;
+    else
         line.STra_GCMIK += line.STra_MALFISK;
     TurnoverShare(line) = line.Iliskiler.CiroPayi = 0;
 }
 
+// A budget that has changed since, or lines before it that have, don't make its share somebody's own.
 bool GiveBackTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line)
 {
     const double share = TurnoverShare(line);
@@ -185,7 +195,12 @@ bool GiveBackTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line)
     TGnlKalem whole = line;
     LeaveTurnover(whole);
     const TKosulDetay row = TermsOf(engine, document.Ust, whole);
-    if (engine.GetCiroMalFIsk(whole, document) != share && !IsGivenByBudget(engine, row, document, whole))
+    const bool isOfRow = CiroTutarIskontosu()
+        ? row.Tutarmi || line.Isk_Flag != itTutar
+        : KosulMalFazlasi(row.MalFazlasi, Goods(whole), document.NDSVal[ndstMiktar]) != 0;
+    const bool isOffered = !isOfRow && engine.TakesTurnover(whole, document)
+        && WhoSaid(line, TermOfTurnover()) == SaidBy::Offer;
+    if (!isOffered && engine.GetCiroMalFIsk(whole, document) != share)
         return false;
     line = whole;
     return true;
@@ -197,6 +212,7 @@ void TakeTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line)
         return;
     TermsOf(engine, document.Ust, line);
     const double share = engine.GetCiroMalFIsk(line, document);
+    line.BudgetOffer = share;
     if (share == 0)
         return;
     TurnoverShare(line) = share;
@@ -206,4 +222,35 @@ void TakeTurnover(TKosul& engine, const TGnlFat& document, TGnlKalem& line)
         engine.CiroKullanimi(line), engine.CiroButcesi() - engine.GetCiroTopIsk(line, document));
     if (!CiroTutarIskontosu())
         line.STra_GCMIK -= share;
+}
+
+static TGnlKalem AskedAnew(TKosul& engine, const TGnlFat& document, TGnlKalem line)
+{
+    GiveBackTurnover(engine, document, line);
+    TakeTurnover(engine, document, line);
+    return line;
+}
+
+void NoteTurnover(TKosul& engine, TGnlFat& document)
+{
+    const TKosul::TReadTogether together(engine, LinesOf(document));
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (HasOwnPrice(document, *line) && !IsAgreedElsewhere(document, *line))
+            line->BudgetOffer = AskedAnew(engine, document, *line).BudgetOffer;
+}
+
+bool FollowTurnover(TKosul& engine, TGnlFat& document)
+{
+    bool changed = false;
+    const TKosul::TReadTogether together(engine, LinesOf(document));
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
+        if (!line->BudgetOffer)
+            continue;
+        const TGnlKalem anew = AskedAnew(engine, document, *line);
+        if (anew.BudgetOffer == line->BudgetOffer)
+            continue;
+        *line = anew;
+        changed = true;
+    }
+    return changed;
 }

@@ -5,6 +5,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/totals/given.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/editor/price.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -61,6 +62,7 @@ void TDocumentEdit::LinesCame()
     TakeVatOutOfPrices(*GnlFat);
     ForgetSharesOfTyped(*GnlFat);
     form.DiscountsFor = DiscountBasesOf(*GnlFat);
+    form.Kosullar->NoteTurnover();
     form.FGrpIskYansitildi = GnlFat->Onaylandimi() || HasGroupTerms(*GnlFat);
 }
 

@@ -104,6 +104,7 @@ static bool KeepsFields(TGnlFatFrm& f)
     }
     if (f.SayfaKontrol->ActivePage() == f.KalemTS ? !f.LeaveLine() : !f.SayfaKontrol->SelectPage(f.KalemTS))
         return false;
+    f.Kosullar->FollowTurnover();
     const TUstBilgiler& stored = f.GnlFat->EskiUst;
     const bool seen = (WasOpened(*f.GnlFat) && stored.BrutTutar != 0)
         || SameCode(f.fIskontoCarisi, f.GnlFat->Ust.Cari.Kod);  // his totals

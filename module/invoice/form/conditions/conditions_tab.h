@@ -20,9 +20,12 @@ public:
     // line_conditions.cpp
     void ApplyTurnover();                                   // when the price is left
     void CatchUpTurnover();                                 // for a line that is stored before its price was passed
+    void LeaveTurnoverOfStock();                            // that gives way to another one: its goods are whole again
     void TakeTurnover(TGnlKalem& line);                     // its share of the budget, for goods that have had none
     bool GiveBackTurnover(TGnlKalem& line);                 // it is the whole again; false: it has had none
     void RenewTurnover(TGnlKalem& line, TGnlKalem before);  // of another quantity than before
+    void NoteTurnover();                                    // of lines that came from the tables
+    void FollowTurnover();                                  // of those behind a line that was put right
     // The terms of a line as it stands now. What the condition gave it for another quantity, "before", gives way to
     // what it gives for this one: free goods, discounts and prices in steps. What was typed stays, and a part of an
     // order has what the order has by now. Whoever changes the quantity of a line calls this.
@@ -85,8 +88,8 @@ private:
     TGnlKalem EditedLine() const;
     void ApplyLineCondition(const QString& code);
     void TakeTermsFor(double quantity);
-    void RecogniseTurnover();
-    void TakeBackTurnover();
+    bool HasTurnover();  // the line in the editor, as the budget gave it
+    void LeaveTurnover();
     void Stra_KosulEnter(TComponent*);
     void Stra_KosulExit(TComponent*);
     void stra_PlasKodEnter(TComponent*);

@@ -8,6 +8,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/editor/rate.h"
 #include "module/invoice/form/editor/discounts.h"
 #include "module/invoice/form/editor/price.h"
@@ -163,24 +164,43 @@ void TKosulTab::RenewTurnover(TGnlKalem& line, TGnlKalem before)
     TakeTurnover(line);
 }
 
-void TKosulTab::RecogniseTurnover()
+void TKosulTab::NoteTurnover()
 {
-    TGnlKalem old = form.FEskiKalem;
-    if (!form.TurnoverOffered && form.KalemQ->State() != dsInsert && GiveBackTurnover(old))
-        form.Turnover = {TurnoverShare(form.FEskiKalem), form.FEskiKalem.STra_GCMIK};
+    if (form.ConditionsApply() && form.Kosul->FKosulMas.CirodaKullan)
+        ::NoteTurnover(*form.Kosul, *GnlFat);
 }
 
-// The user typed another quantity: it is the whole again, and the budget has given nothing yet.
-void TKosulTab::TakeBackTurnover()
+void TKosulTab::FollowTurnover()
+{
+    if (form.YeniKalemEklendi && form.ConditionsApply() && form.Kosul->FKosulMas.CirodaKullan)
+        form.Edit->Change([this] { return ::FollowTurnover(*form.Kosul, *GnlFat); });
+}
+
+bool TKosulTab::HasTurnover()
 {
     const TEditedRow row{*form.KalemQ};
-    RecogniseTurnover();
-    if (form.Turnover.share == 0 || row.Number("STHAR_GCMIK") == form.Turnover.left
-        || row.Number(TurnoverColumn()) != form.Turnover.share)
-        return;
-    row.Set(TurnoverColumn(), 0);
+    TGnlKalem old = form.FEskiKalem;
+    if (!form.TurnoverOffered && !row.IsNew() && GiveBackTurnover(old))
+        form.Turnover = {TurnoverShare(form.FEskiKalem), form.FEskiKalem.STra_GCMIK};
+    return form.Turnover.share != 0 && row.Number(TurnoverColumn()) == form.Turnover.share;
+}
+
+void TKosulTab::LeaveTurnover()
+{
+    TEditedRow{*form.KalemQ}.Set(TurnoverColumn(), 0);
     form.Turnover = {};
     form.FGnlKalem.Iliskiler.CiroPayi = 0;
+}
+
+void TKosulTab::LeaveTurnoverOfStock()
+{
+    const TEditedRow row{*form.KalemQ};
+    if (form.ConditionsApply() && HasTurnover()) {
+        if (!CiroTutarIskontosu() && row.Number("STHAR_GCMIK") == form.Turnover.left)
+            row.Set("STHAR_GCMIK", form.Turnover.left + form.Turnover.share);
+        LeaveTurnover();
+    }
+    form.TurnoverOffered = false;
 }
 
 void TKosulTab::ApplyTurnover()
@@ -189,7 +209,8 @@ void TKosulTab::ApplyTurnover()
     TKosul& engine = *form.Kosul;
     if (!engine.FKosulMas.CirodaKullan || form.FGnlKalem.STra_KOD.isEmpty())
         return;
-    TakeBackTurnover();
+    if (HasTurnover() && row.Number("STHAR_GCMIK") != form.Turnover.left)  // another one was typed: that is the whole
+        LeaveTurnover();
     form.TurnoverOffered = true;
     TGnlKalem line = EditedLine();
     const bool asDiscount = CiroTutarIskontosu();
@@ -206,6 +227,7 @@ void TKosulTab::ApplyTurnover()
     TurnoverShare(line) = 0;  // the row has none
     form.Kosuldetay = Evaluate(line);
     TakeTurnover(line);
+    form.FGnlKalem.BudgetOffer = line.BudgetOffer;
     if (TurnoverShare(line) == 0)
         return;
     form.FGnlKalem.Iliskiler.CiroPayi = line.Iliskiler.CiroPayi;
@@ -213,7 +235,6 @@ void TKosulTab::ApplyTurnover()
         TLineTerms first;
         first.Discounts[1] = true;
         ShowTerms(line, first);
-        row.Type(DiscountColumn(1), line.STra_SatIsk);  // no step replaces it
     } else {
         row.Set("STHAR_MALFISK", line.STra_MALFISK);
         row.Set("STHAR_GCMIK", line.STra_GCMIK);
@@ -228,7 +249,7 @@ void TKosulTab::CatchUpTurnover()
     const double quantity = row.Number("STHAR_GCMIK");
     const bool stands = form.TurnoverOffered
         ? form.Turnover.share == 0 || quantity == form.Turnover.left
-        : !row.IsNew() && quantity == form.FEskiKalem.STra_GCMIK;
+        : !row.IsNew() && quantity == form.FEskiKalem.STra_GCMIK && !form.LineCodeChanged(row.Text("STOK_KODU"));
     if (!stands && form.ConditionsApply() && form.Fiyat && form.Fiyat->CanFocus())
         ApplyTurnover();
 }

@@ -250,6 +250,7 @@ void TTypedCode::TakeOther()
 {
     auto refused = qScopeGuard([this] { Refuse(); });  // whoever enters a refused stock again is told again
     entry.CheckFound();
+    f.Kosullar->LeaveTurnoverOfStock();
     entry.TakeCard();
     entry.TakeWeight();
     if (f.IsScan() && f.Line->Goods() == 0)

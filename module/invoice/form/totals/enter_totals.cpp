@@ -323,6 +323,7 @@ void TToplamTab::KayitTSEnter(TComponent*)
     ChooseCashRegister();
     form.PriceNow->ShareAmountAsSent();
     ClearVatForSpecialCode();
+    form.Kosullar->FollowTurnover();
     const TUstBilgiler before = GnlFat->Ust;
     ProposeGeneralDiscounts();
     const QString term = RenewTerm();
