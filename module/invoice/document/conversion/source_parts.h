@@ -25,7 +25,7 @@ struct TOpenAmount;
 
 class TSourceParts {
 public:
-    TSourceParts(const TGnlFat& made, TAltFat sources) : fat(made), kind(sources), overDelivery(made, sources) {}
+    TSourceParts(const TGnlFat& made, TAltFat ofSources) : fat(made), kind(ofSources), overDelivery(made, ofSources) {}
     // Called once. The sources of these lines, which are as they were loaded. Where neither "costs" stand on a source
     // nor a line has a levy or a second quantity, nothing is read and nothing shared.
     void Read(const TKalemListesi& sourceLines, bool costs);
@@ -38,7 +38,7 @@ public:
     void TakeLine(TGnlKalem& line, int row);
     void GiveCosts(TUstBilgiler& header) const;   // of all lines that were taken, and of all their sources
     void AddCosts(TUstBilgiler& header) const;    // to those that it has of others
-    void LeaveShare(TUstBilgiler& source) const;  // in a header that is a source: only what was taken of its costs
+    void LeaveShare(TUstBilgiler& header) const;  // of a source: only what was taken of its costs
     // Of sources that were taken wholly: what no document charges of their costs, and the last of these documents.
     std::pair<Numbered<double, 3>, QString> Uncharged() const;
     // Inside the transaction, with the sources locked: raises when an order is delivered beyond what its user saw
@@ -53,6 +53,7 @@ private:
     struct TPieces {
         long double all = 0, paid = 0;  // costs go with those that are paid
         TPieces& operator+=(const TPieces& more) { return all += more.all, paid += more.paid, *this; }
+        TPieces& operator-=(const TPieces& less) { return all -= less.all, paid -= less.paid, *this; }
     };
     struct TPart {  // of a line, in an earlier document: its pieces, their amounts, and what it charged for them
         TEarlierKey document;
@@ -67,22 +68,23 @@ private:
         bool ofWaybill = false;
         int lastRow = 0;  // of its parts
     };
-    struct TDocument {                                               // a source
+    struct TSource {
         Numbered<double, 3> costs{}, foreignCosts{};                 // of its lines together
         Numbered<long double, 3> fractionBefore{}, fractionTaken{};  // of them: by others, and now
         Numbered<long double, 3> given{};                            // of a waybill: what its lines gave, each rounded
         long double vat = 0, takenVat = 0, renewedVat = 0;  // of all, of what is taken, and of that as it costs now
         std::map<TEarlierKey, TEarlierDocument> earlier{};
     };
-    struct TLine {  // of a source
-        TDocument* document = nullptr;
+    struct TSourceLine {
+        TSource* source = nullptr;
         TPieces whole{}, before{}, taken{};  // all, those that others took, and those that are taken now
         double price = 0, vatRate = 0;
         long double value = 0;  // without VAT
         Numbered<double, 3> amounts{}, costs{};
         std::vector<TPart> parts{};
-        long double Fraction(const TPieces& pieces) const;  // of the line
-        long double Bears(int costNo) const;                // its fraction of the document's cost
+        TPieces Ordered(const TPieces& next, const TPieces& earlier) const;  // of the next ones: more bear no costs
+        long double Fraction(const TPieces& pieces) const;                   // of the line
+        long double Bears(int costNo) const;                                 // its fraction of the source's cost
         // The price of the line that is made of it, divided by its own, both without VAT
         long double PriceRatio(const TGnlKalem& made, bool vatInPrice) const;
     };
@@ -93,20 +95,21 @@ private:
     void DropNamesakes();
     void GiveBackOwn();
     void SumUp();
-    bool Withholds(const TDocument& document, int costNo) const;
+    bool Withholds(const TSource& source, int costNo) const;
     bool FreightInPrices(const TEarlierDocument& earlier, int costNo) const;
-    TOpenAmount Open(const TDocument& document, int costNo) const;
-    void TakeCosts(TGnlKalem& line, TLine& source, const TPieces& before, const TPieces& pieces);
-    double CostOfNext(const TDocument& document, int costNo, long double fraction, std::optional<int> decimals) const;
-    void AddCostsOf(const TDocument& source, TUstBilgiler& header) const;
+    TOpenAmount Open(const TSource& source, int costNo) const;
+    void TakeCosts(TGnlKalem& line, TSourceLine& sourceLine, const TPieces& before, const TPieces& pieces);
+    double CostOfNext(const TSource& source, int costNo, long double fraction, std::optional<int> decimals) const;
+    void AddCostsOf(const TSource& source, TUstBilgiler& header) const;
     const TGnlFat& fat;
     const TAltFat kind;
     TOverDeliveryCheck overDelivery;
     bool ownIsFree = false;
     QStringList keys;
-    std::map<TSourceKey, TDocument> documents;
-    std::map<std::pair<TSourceKey, QString>, TLine> lines;  // what invoices took of a waybill line has rows of its own
-    std::map<int, TLine*> lineOf;                           // by row
+    std::map<TSourceKey, TSource> sources;
+    // By PLACE (source_rows.cpp): what invoices took of a waybill line has rows of its own.
+    std::map<std::pair<TSourceKey, QString>, TSourceLine> lines;
+    std::map<int, TSourceLine*> lineOf;  // by row
 };
 
 // The header of several sources is that of the last one that was picked, whichever lines the user kept.

@@ -35,9 +35,11 @@ static QString LineColumns(const SqlPiece& pieces, const SqlPiece& free)
 }
 
 // Each row of a waybill bears its own part. The invoice that holds some may take them again: their pieces stand in
-// F_YEDEK3, the free ones in F_YEDEK4.
+// F_YEDEK3, the free ones in F_YEDEK4. PLACE is what counts as one line: it joins the open row with those that this
+// document's invoice holds.
 QString TSourceParts::Waybills() const
 {
+    const QString heldBy = ownIsFree ? QString(fat.Ust.FatIrs_No) : QString();  // empty: fits no row
     const QChar openKind = AltFatKod[kind];
     const auto column = [&](const QString& whileOpen, const char* onceHeld) {
         return SqlPiece{
@@ -50,7 +52,7 @@ QString TSourceParts::Waybills() const
                " L.IRSALIYE_NO = %4) And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In"
                " (Select SUBE_KODU, FISNO, STHAR_ACIKLAMA From TBLSTHAR Where INCKEYNO In (%5))",
         SqlPiece{LineColumns(column(PiecesOf("L."), "L.F_YEDEK3"), column("L.STHAR_MALFISK", "L.F_YEDEK4"))}, openKind,
-        SetAsideKinds(kind == afSIrs), ownIsFree ? QString(fat.Ust.FatIrs_No) : QString(), SqlPiece{keys.join(',')});
+        SetAsideKinds(kind == afSIrs), heldBy, SqlPiece{keys.join(',')});
 }
 
 // Which rows "M" were made of these, and how each names its line there. What an invoice charges stands in its own
@@ -62,7 +64,8 @@ static QString MadeOf(TAltFat kind)
         return Sql("Select STHAR_SIPNUM SOURCE_NO, STRA_SIPKONT SOURCE_LINE, IRSALIYE_NO Is Not Null OF_WAYBILL, M.*"
                    " From TBLSTHAR M Where STHAR_SIPNUM In (Select FISNO From SOURCES) And STHAR_FTIRSIP In %1 And"
                    " Coalesce(I_YEDEK8, 0) <> %2",
-            sale ? QStringList{"1", "3"} : QStringList{"2", "4"}, kBackToOrder);
+            QStringList{QChar(AltFatKod[sale ? afSFat : afAFat]), QChar(AltFatKod[sale ? afSIrs : afAIrs])},
+            kBackToOrder);
     const bool request = IsRequest(kind);
     // In an order, I_YEDEK8 is the line of its offer (OfferLine).
     const SqlPiece number{request ? "AMBAR_KABULNO" : "IRSALIYE_NO"}, line{request ? "STRA_IRSKONT" : "I_YEDEK8"};
@@ -72,36 +75,42 @@ static QString MadeOf(TAltFat kind)
 }
 
 // Lines of orders, offers and requests with what was delivered or ordered of them, once for each row that was made of
-// them. An offer may become the order of somebody else. An order of the head office may have lines in several branches:
-// all bear its costs, whichever of them are delivered now.
+// them. An order of the head office may have lines in several branches: all bear its costs, whichever of them are
+// delivered now.
+//
+//     L  the line of the source    H  its header    D  its details
+//     M  a line made of it                          C  the details of that
 QString TSourceParts::OrdersAndOffers() const
 {
     const bool ofOrders = IsOrder(kind);
     const TDeliveredColumns delivered = DeliveredColumns(DeliveriesSeenBy(fat.FAltFat, kind, fat.Prm));
     const SqlPiece table{KalemTablosu(kind)}, sourceGroup{QString::number(BelgeTipiGrubu(QChar(AltFatKod[kind])))},
         madeGroup{ofOrders ? "1" : "2"};
-    const SqlPiece sameParties = ofOrders
+    const SqlPiece sameParties = ofOrders  // an offer may become the order of somebody else
         ? SqlPiece{"M.STHAR_ACIKLAMA = L.STHAR_ACIKLAMA And "
             + DeliveredFor("M.SUBE_KODU", "L.SUBE_KODU", "L.STHAR_FTIRSIP", "L.FISNO").text}
         : SqlPiece{"M.SUBE_KODU = L.SUBE_KODU"};
-    return Sql("With SOURCES As (Select Distinct Unnest(K_BRANCHES()), FISNO, STHAR_ACIKLAMA From %1 Where INCKEYNO In"
-               " (%2)), MADE As (%3) ",
-               table, SqlPiece{keys.join(',')}, SqlPiece{MadeOf(kind)})
-        + Sql("Select %1, L.INCKEYNO PLACE, %2 DELIVERED, %2 - %3 DELIVEREDPAID, M.SUBE_KODU MADEBRANCH,"
-              " M.STHAR_FTIRSIP MADEKIND, M.FISNO MADENO, Coalesce(Nullif(M.IRS_INCKEYNO, 0), M.INCKEYNO) MADEROW,"
-              " M.OF_WAYBILL, %4 TAKEN, %4 - Coalesce(M.STHAR_MALFISK, 0) TAKENPAID,"
-              " M.STHAR_GCMIK2 MADEAMOUNT1, C.GEKAPTUTAR MADEAMOUNT2, C.GEKAPAMBALAJTUTAR MADEAMOUNT3,"
-              " M.MASRAFPAYI1 CHARGED1, M.MASRAFPAYI2 CHARGED2, M.MASRAFPAYI3 CHARGED3 From %5 L",
-            SqlPiece{LineColumns({PiecesOf("L.")}, {"L.STHAR_MALFISK"})}, SqlPiece{delivered.goods},
-            SqlPiece{delivered.free}, SqlPiece{PiecesOf("M.")}, table)
-        + Sql(" Left Join %1 H On %2 And H.FTIRSIP = %3 And H.FATIRS_NO = L.FISNO And H.CARI_KODU = L.STHAR_ACIKLAMA"
-              " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %4"
-              " Left Join MADE M On L.L_YEDEK9 Is Distinct From -1 And M.SOURCE_NO = L.FISNO And"
-              " M.SOURCE_LINE = L.STRA_SIPKONT And %5"
-              " Left Join TBLKALEMDETAY C On C.REFINCKEYNO = M.INCKEYNO And C.TABLOTIPI = %6"
-              " Where L.STHAR_FTIRSIP = %3 And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In (Table SOURCES)",
-            SqlPiece{AltFatUstTablo[kind]}, InBranchesOfHeader("L.SUBE_KODU", "H"), QChar(AltFatKod[kind]), sourceGroup,
-            sameParties, madeGroup);
+    const QString with = Sql("With SOURCES As (Select Distinct Unnest(K_BRANCHES()), FISNO, STHAR_ACIKLAMA From %1"
+                             " Where INCKEYNO In (%2)), MADE As (%3)",
+        table, SqlPiece{keys.join(',')}, SqlPiece{MadeOf(kind)});
+    const QString select = Sql(
+        "Select %1, L.INCKEYNO PLACE, %2 DELIVERED, %2 - %3 DELIVEREDPAID, M.SUBE_KODU MADEBRANCH,"
+        " M.STHAR_FTIRSIP MADEKIND, M.FISNO MADENO, Coalesce(Nullif(M.IRS_INCKEYNO, 0), M.INCKEYNO) MADEROW,"
+        " M.OF_WAYBILL, %4 TAKEN, %4 - Coalesce(M.STHAR_MALFISK, 0) TAKENPAID,"
+        " M.STHAR_GCMIK2 MADEAMOUNT1, C.GEKAPTUTAR MADEAMOUNT2, C.GEKAPAMBALAJTUTAR MADEAMOUNT3,"
+        " M.MASRAFPAYI1 CHARGED1, M.MASRAFPAYI2 CHARGED2, M.MASRAFPAYI3 CHARGED3",
+        SqlPiece{LineColumns({PiecesOf("L.")}, {"L.STHAR_MALFISK"})}, SqlPiece{delivered.goods},
+        SqlPiece{delivered.free}, SqlPiece{PiecesOf("M.")});
+    const QString from = Sql(
+        "From %1 L Left Join %2 H On %3 And H.FTIRSIP = %4 And H.FATIRS_NO = L.FISNO And H.CARI_KODU = L.STHAR_ACIKLAMA"
+        " Left Join TBLKALEMDETAY D On D.REFINCKEYNO = L.INCKEYNO And D.TABLOTIPI = %5"
+        " Left Join MADE M On L.L_YEDEK9 Is Distinct From -1 And M.SOURCE_NO = L.FISNO And"
+        " M.SOURCE_LINE = L.STRA_SIPKONT And %6"
+        " Left Join TBLKALEMDETAY C On C.REFINCKEYNO = M.INCKEYNO And C.TABLOTIPI = %7"
+        " Where L.STHAR_FTIRSIP = %4 And (L.SUBE_KODU, L.FISNO, L.STHAR_ACIKLAMA) In (Table SOURCES)",
+        table, SqlPiece{AltFatUstTablo[kind]}, InBranchesOfHeader("L.SUBE_KODU", "H"), QChar(AltFatKod[kind]),
+        sourceGroup, sameParties, madeGroup);
+    return with + ' ' + select + ' ' + from;
 }
 
 void TSourceParts::Load()
@@ -113,9 +122,8 @@ void TSourceParts::Load()
     SumUp();
 }
 
-// A row of a waybill is cut when a part of it is invoiced: each is whole, and nobody took anything of it before. Orders
-// and offers stay whole. What was taken of them stands in their lines, and what it charged in those that were made of
-// them.
+// A row of a waybill is cut when a part of it is invoiced: nobody took anything of what is left. Orders and offers stay
+// whole. What was taken of them stands in their lines, and what it charged in those that were made of them.
 void TSourceParts::ReadRows()
 {
     const bool ofWaybills = IsWaybill(kind);
@@ -128,20 +136,20 @@ void TSourceParts::ReadRows()
             for (int i = 1; i <= 3; i++)
                 sums[i] += number(columns + QString::number(i));
         };
-        const TSourceKey source{q.FieldByName("BRANCH").AsInteger(), text("FISNO"), text("CUSTOMER")};
-        TDocument& document = documents[source];
-        TLine& line = lines[{source, text("PLACE")}];
+        const TSourceKey key{q.FieldByName("BRANCH").AsInteger(), text("FISNO"), text("CUSTOMER")};
+        TSource& source = sources[key];
+        TSourceLine& line = lines[{key, text("PLACE")}];
         // A line of an order comes once for each row that was made of it, and counts the first time only.
         if (lineOf.try_emplace(q.FieldByName("INCKEYNO").AsInteger(), &line).second) {
-            line.document = &document;
+            line.source = &source;
             line.whole += pieces("PIECES", "PAID");
             line.price = number("STHAR_BF");
             line.value += number("STHAR_NF") * number("PIECES");
             line.vatRate = number("STHAR_KDV");
             add(line.amounts, "AMOUNT");
             add(line.costs, "COST");
-            add(document.costs, "COST");
-            add(document.foreignCosts, "FOREIGN");
+            add(source.costs, "COST");
+            add(source.foreignCosts, "FOREIGN");
             if (!ofWaybills && line.whole.all > 0)
                 line.before = pieces("DELIVERED", "DELIVEREDPAID");
         }
@@ -158,13 +166,13 @@ void TSourceParts::ReadRows()
 // Another branch may have an order with the same number for the same customer. Only their headers tell them apart.
 void TSourceParts::DropNamesakes()
 {
-    std::set<const TDocument*> sources;
+    std::set<const TSource*> taken;
     for (const QString& key : keys)
         if (const auto line = lineOf.find(key.toInt()); line != lineOf.end())
-            sources.insert(line->second->document);
-    std::erase_if(lineOf, [&](const auto& each) { return !sources.contains(each.second->document); });
-    std::erase_if(lines, [&](const auto& each) { return !sources.contains(each.second.document); });
-    std::erase_if(documents, [&](const auto& each) { return !sources.contains(&each.second); });
+            taken.insert(line->second->source);
+    std::erase_if(lineOf, [&](const auto& each) { return !taken.contains(each.second->source); });
+    std::erase_if(lines, [&](const auto& each) { return !taken.contains(each.second.source); });
+    std::erase_if(sources, [&](const auto& each) { return !taken.contains(&each.second); });
 }
 
 void TSourceParts::GiveBackOwn()
@@ -174,7 +182,7 @@ void TSourceParts::GiveBackOwn()
         std::erase_if(line.parts, [&](const TPart& part) {
             const bool isOwn = part.document == own;
             if (isOwn)
-                line.before += {-part.taken.all, -part.taken.paid};
+                line.before -= part.taken;
             return isOwn;
         });
 }
@@ -182,17 +190,25 @@ void TSourceParts::GiveBackOwn()
 void TSourceParts::SumUp()
 {
     for (auto& [place, line] : lines) {
-        TDocument& document = *line.document;
-        document.vat += line.value * line.vatRate / 100;
-        for (int i = 1; i <= 3; i++) {
-            if (line.before.all > 0)
-                document.fractionBefore[i] += line.Bears(i) * std::min(line.Fraction(line.before), 1.0L);
-            for (const TPart& part : line.parts) {
-                TEarlierDocument& earlier = document.earlier[part.document];
-                earlier.ofWaybill |= part.ofWaybill;
-                earlier.lastRow = std::max(earlier.lastRow, part.row);
-                earlier.costs[i] += part.costs[i];
-                earlier.fraction[i] += line.Bears(i) * line.Fraction(part.taken);
+        TSource& source = *line.source;
+        source.vat += line.value * line.vatRate / 100;
+        if (line.before.all > 0)
+            for (int i = 1; i <= 3; i++)
+                source.fractionBefore[i] += line.Bears(i) * line.Fraction(line.Ordered(line.before, {}));
+        // Where more left than was ordered, the last pieces bear nothing. Who took such alone has costs of his own.
+        std::ranges::sort(line.parts, {}, &TPart::row);
+        TPieces earlier = line.before;
+        for (TPart& part : std::views::reverse(line.parts)) {
+            earlier -= part.taken;
+            part.taken = line.Ordered(part.taken, earlier);
+            if (line.whole.all > 0 && part.taken.all < 1e-9L)
+                continue;
+            TEarlierDocument& document = source.earlier[part.document];
+            document.ofWaybill |= part.ofWaybill;
+            document.lastRow = std::max(document.lastRow, part.row);
+            for (int i = 1; i <= 3; i++) {
+                document.costs[i] += part.costs[i];
+                document.fraction[i] += line.Bears(i) * line.Fraction(part.taken);
             }
         }
     }

@@ -351,7 +351,7 @@ TLineTerms TKosulTab::AllTerms()
 {
     TLineTerms terms = TermsOfLines(*GnlFat);
     terms.Price = !HidesPrices(GnlFat->Ust);
-    terms.Currency = form.Currency->IsOfLines();
+    terms.Currency = form.Currency->LinesMayHaveOne();
     terms.Rate = [this](int currency) {
         const QDateTime day = IsZeroDate(DateOf(form.DovBTar)) ? GnlFat->Ust.Tarih : DateOf(form.DovBTar);
         const double rate = form.Rate->On(day, currency);

@@ -31,9 +31,9 @@ TCurrencyFields::TCurrencyFields(TGnlFatFrm& entry) : TEditorFields(entry)
 
 // ---- Which currency lines may have
 
-bool TCurrencyFields::IsOfLines() const { return form.DovTip && TakesCurrency(*GnlFat); }
+bool TCurrencyFields::LinesMayHaveOne() const { return form.DovTip && TakesCurrency(*GnlFat); }
 
-int TCurrencyFields::OfExport() const
+int TCurrencyFields::OfOtherExportLines() const
 {
     if (!IsTradeKind(AltFat) || IsTransfer(AltFat) || GnlFat->Ust.Tipi != ftIhracat)
         return 0;
@@ -138,10 +138,11 @@ void TCurrencyFields::SettlePrices(bool foreignTyped)
         form.Rate->Renew();
     EnsureRateAndLira();
     const double foreign = row.Number("STHAR_DOVFIAT");
-    const bool asTheyCame = foreign != 0 && RoundToDecimals(foreign - form.ForeignAsItCame, 9) == 0
+    // Foreign price and rate are as they came together (ForeignAsItCame, rate.h).
+    const bool isUntouched = foreign != 0 && RoundToDecimals(foreign - form.ForeignAsItCame, 9) == 0
         && RoundToDecimals(row.Number("STHAR_BF") / foreign, GnlFat->NDSVal[ndstKur]) == form.Rate->Shown();
-    if (foreignTyped || !asTheyCame) {
-        if (foreign == 0 && !foreignTyped)
+    if (foreignTyped || !isUntouched) {
+        if (foreign == 0 && !foreignTyped)  // a rate beside lira alone: the foreign price gives way
             PricesFromSaid({row.Number("STHAR_BF")});
         else
             LiraFromForeign();
@@ -202,15 +203,15 @@ void TCurrencyFields::SettleAfterLira(bool typed)
     if (!typed && !row.IsNew() && price == before.STra_BF && foreign == before.STra_DOVFIAT)
         return;
     switch (ChoiceOf(form.Sabitle)) {
-    case ddsKur:
+    case ddsKur:  // the rate gives way
         if (foreign != 0) {
             form.ForeignAsItCame = foreign;
             form.Rate->Change(price / foreign);
         }
         break;
-    case ddsTutar: break;  // when the foreign price or the rate is left
-    default:
-        if (!typed  // the price may have come from it
+    case ddsTutar: break;  // the lira give way, once foreign price or rate are left
+    default:  // ddsDovTutar, or no such field: the foreign price gives way, unless the lira may have come from it
+        if (!typed
             && RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])
                 == RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]))
             return;

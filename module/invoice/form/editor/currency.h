@@ -22,8 +22,8 @@ public:
     explicit TCurrencyFields(TGnlFatFrm& entry);
 
     // Which currency lines may have
-    bool IsOfLines() const;  // lines of this document may name one
-    int OfExport() const;    // all its lines have one; 0: there is no other line yet, or they are in lira
+    bool LinesMayHaveOne() const;
+    int OfOtherExportLines() const;  // all of an export have one; 0: there is no other line yet, or they are in lira
     bool StaysInLira(bool goodsAreForeign) const;  // the line, because its field is closed
     void OpenFields();                             // for the goods that the line has got
 

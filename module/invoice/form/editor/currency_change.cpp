@@ -1,5 +1,6 @@
-// The field DovTip: the line goes to another currency, or back to lira. What it costs there, KeptPrice and OfferInLira
-// answer. CurrencyBefore (form/visits.h) is the one that it had when the field was entered.
+// The field DovTip: the line goes to another currency, or back to lira. What it costs in another one, KeptPrice
+// answers; in lira OfferInLira does, and then the line's kind of price, if it has one (TakePriceOfKindInLira).
+// CurrencyBefore (form/visits.h) is the one that it had when the field was entered.
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/declared_params.h"
 #include "module/data/cards/exchange_rates.h"
@@ -44,7 +45,7 @@ void TCurrencyChange::DovTipExit(TComponent*)
         return;
     if (isAnother && form.CurrencyBefore != 0)  // the special price of silver stays what it was worth
         form.Line->SetSpecialTaxPrice(row.Number("OTVFIYAT"), 0);
-    currency ? TakeForeign(currency) : LeaveInLira();
+    currency ? TakeForeign(currency) : GoToLira();
 }
 
 // Who types the same currency again means the rate of the day as it is by now.
@@ -68,7 +69,7 @@ bool TCurrencyChange::AcceptCurrency(int currency)
     }
     if (currency > 0)
         form.ShowLineNote(Msg(2481, "Currency:") + ' ' + TEditedRow{*form.Query2}.Text("ISIM"));
-    if (const int ofOthers = form.Currency->OfExport(); ofOthers != 0 && ofOthers != currency) {
+    if (const int ofOthers = form.Currency->OfOtherExportLines(); ofOthers != 0 && ofOthers != currency) {
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(1870, "All lines of an export document have one"));
         row.Set("STHAR_DOVTIP", ofOthers);
         TakeForeign(ofOthers);
@@ -97,8 +98,10 @@ void TCurrencyChange::TakeForeign(int currency)
 
 void TCurrencyChange::TakeAnother(int currency)
 {
-    const TListPrice said = SaidBefore(), listed = form.EditedPrice->FindPriceIn(currency),
-                     kept = KeptPrice(said, bool(listed));
+    const TListPrice binding = BindingPrice(), listed = form.EditedPrice->FindPriceIn(currency);
+    if (!listed)
+        NeedRateForLira();
+    const TListPrice kept = KeptPrice(binding, bool(listed));
     if (listed)
         row.Set("STHAR_DOVFIAT", listed.price);
     else if (kept.currency == currency)
@@ -108,11 +111,10 @@ void TCurrencyChange::TakeAnother(int currency)
         form.Currency->PricesFromSaid(kept);
 }
 
-// "Said" is the price that somebody or a list named, in the currency in which he named it (lines/list_prices.h); the
-// others are worked out of it. What was said of a price stays in another currency: lira, also typed ones, of a customer
-// who keeps a currency, and the dollars of a list. Dollars that somebody typed are meant in the new one.
-// Empty: nothing that was said binds the new currency; KeptPrice decides.
-TListPrice TCurrencyChange::SaidBefore()
+// What the line has cost binds another currency, too, if it is a price that is noted as said in lira or in a third
+// currency (PriceBasis, lines/list_prices.h), a list's foreign price, or lira that somebody typed for a customer who
+// keeps a currency. Nothing else does: dollars that somebody typed are meant in the new currency.
+TListPrice TCurrencyChange::BindingPrice()
 {
     TGnlKalem before = form.Line->Record();
     before.STra_DOVTIP = form.CurrencyBefore;
@@ -130,39 +132,51 @@ TListPrice TCurrencyChange::SaidBefore()
 // What the line costs in another currency, by what it has cost. It goes to euros; a dollar is worth 30 lira, a euro 36:
 //
 //                                              a list names 12 euros    none does
-//     300 lira that were said (SaidBefore)     300 lira: 8.33 euros     300 lira: 8.33 euros
+//     300 lira that bind (BindingPrice)        300 lira: 8.33 euros     300 lira: 8.33 euros
 //     10 dollars that a list said              12 euros                 10 dollars: 8.33 euros
 //     10 dollars that somebody typed           12 euros                 10 euros
 //     300 lira of a list, or typed for a
 //     customer who keeps no currency           12 euros                 300 lira: 8.33 euros
 //
 // Empty: the list counts, or the figure that stands there.
-TListPrice TCurrencyChange::KeptPrice(const TListPrice& said, bool isListed)
+TListPrice TCurrencyChange::KeptPrice(const TListPrice& binding, bool isListed)
 {
     if (isListed)
-        return said.currency ? TListPrice() : said;
-    const double lira = row.Number("STHAR_BF");
-    if (form.CurrencyBefore != 0 || lira == 0 || row.Number("STHAR_DOVFIAT") != 0)
-        return said;
-    // Refuses the line where there is no rate. If the customer has no currency, the user may go on and type the rate.
-    if (GnlFat->Ust.Cari.DOVIZ_TIPI != 0)
+        return binding.currency ? TListPrice() : binding;
+    return binding || !HasLiraAlone() ? binding : TListPrice{row.Number("STHAR_BF")};
+}
+
+bool TCurrencyChange::HasLiraAlone() const
+{
+    return form.CurrencyBefore == 0 && row.Number("STHAR_BF") != 0 && row.Number("STHAR_DOVFIAT") == 0;
+}
+
+// Refuses the line where there is none, if the customer's account is in foreign currency (DOVIZ_TIPI). Else the user
+// may go on and type the rate, also for one whose domestic documents alone are in a currency, which he keeps, too
+// (KeepsCurrency).
+void TCurrencyChange::NeedRateForLira()
+{
+    if (HasLiraAlone() && GnlFat->Ust.Cari.DOVIZ_TIPI != 0)
         NeedRate(form.Rate->Proposed(), form.FGnlKalem.STra_KOD);
-    return said ? said : TListPrice{lira};
 }
 
 // ---- Back to lira
 
-void TCurrencyChange::LeaveInLira()
+void TCurrencyChange::GoToLira()
 {
     if (form.CurrencyBefore != 0)
         ReturnToLira();
-    // The focus skips foreign price and rate.
+    SkipForeignFields();
+    if (form.CurrencyBefore != 0 && form.FiyatTipi && form.FiyatTipi->Visible())
+        TakePriceOfKindInLira();
+}
+
+void TCurrencyChange::SkipForeignFields()
+{
     if (TWinControl* next = form.DovKur ? form.FindNext(form.DovKur, true) : nullptr; next
         && form.ControlOrderCheck(form.DovTip)
         && form.TabPosition(form.ActiveControl()) <= form.TabPosition(form.DovKur))
         form.KorFormFocus(next);
-    if (form.CurrencyBefore != 0 && form.FiyatTipi && form.FiyatTipi->Visible())
-        TakePriceOfKindInLira();
 }
 
 // Goods that had a currency may have another kind of price in lira. If that kind has a currency of its own, its price

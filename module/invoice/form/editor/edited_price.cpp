@@ -167,7 +167,7 @@ void TEditedPrice::TakeOfStock()
     form.Kosuldetay = offer.row;
     const TListPrice& price = offer.price;
     const bool staysInLira = form.DovTip && form.Currency->StaysInLira(line.DOVTIP > 0 || price.currency > 0);
-    Offer(price, form.Currency->IsOfLines() && !staysInLira);
+    Offer(price, form.Currency->LinesMayHaveOne() && !staysInLira);
     if (!form.DovTip)
         return;
     form.Currency->OpenFields();
@@ -175,7 +175,7 @@ void TEditedPrice::TakeOfStock()
         form.Currency->EnsureRateAndLira();
         form.Currency->PricesFromSaid({price.said, price.saidIn});
     }
-    const int ofOthers = form.Currency->OfExport(), ofExport = ofOthers ? ofOthers : form.YDovtip;
+    const int ofOthers = form.Currency->OfOtherExportLines(), ofExport = ofOthers ? ofOthers : form.YDovtip;
     if (GnlFat->Ust.Tipi == ftIhracat && ofExport && !staysInLira && !OnlyMoves(*GnlFat))
         TakeCurrency(ofExport);
 }

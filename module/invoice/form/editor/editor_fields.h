@@ -61,10 +61,13 @@ private:
 
     void TakeForeign(int currency);
     void TakeAnother(int currency);
-    TListPrice SaidBefore();
-    TListPrice KeptPrice(const TListPrice& said, bool isListed);
+    TListPrice BindingPrice();
+    TListPrice KeptPrice(const TListPrice& binding, bool isListed);
+    bool HasLiraAlone() const;
+    void NeedRateForLira();
 
-    void LeaveInLira();
+    void GoToLira();
+    void SkipForeignFields();
     void TakePriceOfKindInLira();
     void ReturnToLira();
     void OfferInLira(const TListPrice& foreign);

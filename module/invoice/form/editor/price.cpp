@@ -198,7 +198,7 @@ bool TPriceFields::OfferOfKind(int kind)
         taken = bool(price);
         missing = !taken;
         if (price.currency)
-            form.EditedPrice->Offer(price, form.Currency->IsOfLines());
+            form.EditedPrice->Offer(price, form.Currency->LinesMayHaveOne());
         else if (price)
             form.EditedPrice->TakeLira(price.price);
         form.Currency->EnsureRateAndLira();

@@ -52,7 +52,7 @@ void TVariantPrices::Show(std::vector<TKombinasyonKalemRec>& chosen)
     const TKombinasyonKalemRec& first = chosen[0];
     if (first.Fiyat <= 0)
         return;
-    form.EditedPrice->Offer({first.Fiyat, first.DovTip}, form.Currency->IsOfLines());
+    form.EditedPrice->Offer({first.Fiyat, first.DovTip}, form.Currency->LinesMayHaveOne());
     form.Currency->EnsureRateAndLira();
     shown.ofFirst = first.OwnPrice ? row.Number("STHAR_BF") : 0;
 }

@@ -34,7 +34,7 @@ TListPrice TLinePrice::WithSaid() const
 
 TLinePrice TPriceNow::Of(const TGnlKalem& line)
 {
-    return ForLine(TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.Currency->IsOfLines());
+    return ForLine(TTermsNow(*GnlFat, line, *form.Kosul).Of(line).price, form.Currency->LinesMayHaveOne());
 }
 
 TLinePrice TPriceNow::StandingOn(const TGnlKalem& line) const
@@ -128,7 +128,7 @@ void TPriceNow::TakeCustomersCurrency(TGnlKalem& line) const
 
 void TPriceNow::CardPricesToLira(TGnlKalem& line) const
 {
-    if (!form.DovTip || line.DOVTIP == 0 || form.Currency->IsOfLines())
+    if (!form.DovTip || line.DOVTIP == 0 || form.Currency->LinesMayHaveOne())
         return;
     if (line.Yed_Bf == 0) {  // the card has no other price than the foreign one
         const bool asSold = GoesOut(AltFat) != IsReturn(GnlFat->Ust.Tipi);  // what comes back costs what it went at

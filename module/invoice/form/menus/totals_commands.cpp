@@ -82,7 +82,7 @@ static void UpdatePrices(TMenuContext& d)
             const bool known = line.STra_DOVTIP == price.currency && line.STra_DOVFIAT != 0 && line.STra_BF != 0;
             return GivePrice(line, price,
                 known ? line.STra_BF / line.STra_DOVFIAT : d.form.Kosullar->AllTerms().Rate(price.currency),
-                d.form.Currency->IsOfLines());
+                d.form.Currency->LinesMayHaveOne());
         }
         if (line.STra_DOVTIP && line.STra_DOVFIAT != 0 && line.STra_BF != 0) {
             const double rate = line.STra_BF / line.STra_DOVFIAT;  // which stays

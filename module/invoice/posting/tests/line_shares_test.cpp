@@ -28,8 +28,9 @@ static void SetParameters(const char* values)
 //
 //     order A|B 12          its lamps become 12
 //     deliver A|B|AB [4]    a waybill of what is open, or of 4 of each line
+//     deliver A 4 5         of 4 lamps and 5 chairs
 //     deliver all           one of all that is open, in bulk
-//     bill A [4]            an invoice without a waybill
+//     bill A [4 [5]]        an invoice without a waybill
 //     invoice 1 [3]         of a waybill, or of all: "invoice all"
 //     change 1 A 4 [5]      the lamps of order A in waybill 1 become 4, and its chairs 5
 //     confirm 1             nothing in it changes
@@ -47,11 +48,18 @@ public:
 
 private:
     QString Waybill(const QString& number) const { return Number("W", number); }
-    void Make(TAltFat from, TAltFat to, const QStringList& sources, double pieces)
+    void Make(TAltFat from, TAltFat to, const QStringList& sources, double pieces, const QString& chairs = {})
     {
         const bool waybill = to == Waybills();
-        const QString number = Number(waybill ? "W" : "F", QString::number(++(waybill ? waybills : invoices)));
-        CHECK(OnOrderPage(from, to, {sources, pieces, number}));
+        TTaking wanted{
+            sources, pieces, Number(waybill ? "W" : "F", QString::number(++(waybill ? waybills : invoices)))};
+        if (!chairs.isEmpty()) {
+            wanted.quantity = 0;
+            wanted.typed = [&](const TGnlKalem& line, double, double) {
+                return std::pair(line.STra_SIPKONT == 1 ? pieces : chairs.toDouble(), 0.0);
+            };
+        }
+        CHECK(OnOrderPage(from, to, wanted));
     }
     void Correct(TAltFat kind, const QString& number, const std::function<void(TGnlKalem&)>& correct)
     {
@@ -98,7 +106,7 @@ private:
         else if (what == "deliver" && of == "all")
             CHECK(AllOrders(Waybills(), Waybill(QString::number(++waybills))));
         else if (what == "deliver" || what == "bill")
-            Make(Orders(), what == "bill" ? Invoices() : Waybills(), orders, pieces);
+            Make(Orders(), what == "bill" ? Invoices() : Waybills(), orders, pieces, words.value(3));
         else if (what == "invoice" && of == "all")
             for (int n = waybills; n > 0; n--) {  // the last one first
                 if (Value(Sql("select count(*)::text from tblfatuirs where ftirsip = %1 and fatirs_no = %2",
@@ -252,6 +260,26 @@ static void Corrected()
             Forget();
         }
     sale = true;
+}
+
+// More than was ordered bears nothing of the freight, and takes nothing from the others: of 60 lira the lamps bear 40
+// and the chairs 20, in whatever kind of document too many lamps leave.
+static void MoreThanOrdered()
+{
+    SetParameters("c_yedek6='E'");
+    for (const bool sold : {true, false})
+        for (const char* lamps : {"bill A 8 0, deliver A 4 0", "deliver A 8 0, bill A 4 0", "deliver A 12 0"}) {
+            sale = sold;
+            SaveMixed(Number("S", "1"), {.name = "A", .freight = 60, .chairs = true});
+            TSteps().Take(QString(lamps) + ", deliver A 0 10");
+            Expect(lamps,
+                "select string_agg(trim_scale(freight)::text, ' ' order by stok_kodu) from (select stok_kodu,"
+                " sum(masrafpayi1) freight from tblsthar group by 1) l",
+                "40 20");
+            Forget();
+        }
+    sale = true;
+    SetParameters("c_yedek6='H'");
 }
 
 // Ten lamps with freight of 50 were ordered. When the order is cut to what has left, nobody follows who would bear the
@@ -559,8 +587,8 @@ int main()
     NameAccounts(*session);
     NameCosts(false);
     KeepDeleted();
-    for (const auto test : {InParts, Corrected, Uncharged, Owed, TypedInTheInvoice, OwnDiscounts, ReturnThroughAFile,
-             OfTheirOwn, UnchargedInOneBranch})
+    for (const auto test : {InParts, Corrected, MoreThanOrdered, Uncharged, Owed, TypedInTheInvoice, OwnDiscounts,
+             ReturnThroughAFile, OfTheirOwn, UnchargedInOneBranch})
         test();
     return failures;
 }

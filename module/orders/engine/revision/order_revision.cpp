@@ -97,17 +97,16 @@ void TRevisionWork::CloseOld()
         QString(old.FatIrs_No), QString(old.Cari.Kod)));
 }
 
-// Goods that came back (I_YEDEK8 255) go the other way. Transfers and slips do not name the customer.
+// Goods that came back (kBackToOrder) go the other way. Transfers and slips do not name the customer.
 SqlPiece TRevisionWork::Deliveries() const
 {
-    return {Sql(
-        "L.STHAR_SIPNUM = %2 And %1 And L.STRA_SIPKONT In %3 And (L.STHAR_ACIKLAMA = %4 Or L.STHAR_FTIRSIP In "
-        "('8', '9')) And L.STHAR_GCKOD = Case When L.I_YEDEK8 = 255 And L.STHAR_FTIRSIP In ('1', '2', '3', '4') "
-        "Then %5 Else %6 End",
+    return {Sql("L.STHAR_SIPNUM = %2 And %1 And L.STRA_SIPKONT In %3 And (L.STHAR_ACIKLAMA = %4 Or L.STHAR_FTIRSIP In "
+                "('8', '9')) And L.STHAR_GCKOD = Case When L.I_YEDEK8 = %7 And L.STHAR_FTIRSIP In ('1', '2', '3', '4') "
+                "Then %5 Else %6 End",
         DeliveredFor("L.SUBE_KODU", QString::number(old.Sube), SqlValue(QChar(AltFatKod[old.FtIrSip])),
             SqlValue(QString(old.FatIrs_No))),
         QString(old.FatIrs_No), lineNumbers, QString(old.Cari.Kod), GoesOut(old.FtIrSip) ? 'G' : 'C',
-        AltFatGC[old.FtIrSip])};
+        AltFatGC[old.FtIrSip], kBackToOrder)};
 }
 
 SqlPiece TRevisionWork::Orders() const
