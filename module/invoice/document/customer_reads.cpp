@@ -7,6 +7,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/shared_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
@@ -14,6 +15,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/terms.h"
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/lines/vat_rate.h"
@@ -104,6 +106,18 @@ bool IsCariKilitli(TXQuery&, const TCariKodu& CariKod, int Modul, TAltFat AltFat
 {
     return !CariKod.isEmpty() && CariKod != kWalkIn
         && GetCariKilitKey(CariKod, Program > 0 ? TProgramNo{Modul, Program} : LockedProgram(Modul, AltFat), true);
+}
+
+int WhyNotDelivered(const TGnlFat& document, const TCariMas& receiver, const QString& payer, const QDateTime& day)
+{
+    const bool straightOn = document.Flagler.contains(fgTransIrs);  // to somebody who buys them
+    if (DeliveryCustomersAreBound() && !straightOn && receiver.Kod != payer && receiver.TesBagliCari != payer)
+        return 5311;
+    TXQuery q;
+    return (!LockedMayReceive.IsOn() && IsCariKilitli(q, receiver.Kod, 1, document.FAltFat, 0))
+            || GetCariKilit(q, receiver.Kod, day)
+        ? 2348
+        : 0;
 }
 
 TCariKodu LockedReceiver(const TReceiver& first, const TReceiver& second)

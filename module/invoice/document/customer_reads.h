@@ -2,6 +2,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 #include <map>
+struct TCariMas;
 struct TNDSVal;
 struct TNakliyeYapi;
 struct TVadeListe;
@@ -12,6 +13,8 @@ bool GetCariStokKilit(TXQuery& q, const TCariKodu& CariKod, const QString& StokK
 bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih);  // customer locked at a date
 // Locked for a program
 bool IsCariKilitli(TXQuery& q, const TCariKodu& CariKod, int Modul, TAltFat AltFat, int Program);
+// Why the goods that "payer" buys cannot go to this customer: a message, or 0
+int WhyNotDelivered(const TGnlFat& document, const TCariMas& receiver, const QString& payer, const QDateTime& day);
 bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod);    // code is a sub-code
 bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu);  // pair locked
 // VAT rate agreed with the customer

@@ -38,6 +38,7 @@ bool IsTeslimCariGosterme(QString& Tablo)
     return on;
 }
 bool IsTeslimCariGoster() { return DeliveryCustomersApart.IsOn() && CheckDateLockForDate({5, 125}, poView).allowed; }
+bool DeliveryCustomersAreBound() { return DeliveryCustomersApart.Value() == "1"; }
 QString GetSevkTraTable() { return DeliveryCustomersApart.IsOn() ? "SEVKTRAEKRWITHTESLIMCARI" : "SEVKTRAEKR"; }
 
 QDateTime GetWorkDate() { return CurrentSession() ? CurrentSession()->WorkDate() : Today(); }

@@ -13,6 +13,7 @@ bool IsSatisSatirBaziTevkifat();                                 // the same for
 void GetSatirBaziTevkifatParam(TAltFat AltFat, QString& Sonuc);  // stock field of the code
 bool IsTeslimCariGosterme(QString& Tablo);                       // customer table to read
 bool IsTeslimCariGoster();                                       // delivery customers may be entered
+bool DeliveryCustomersAreBound();                                // each to the customer who pays for him
 // A limit that is renewed each January: documents of earlier years keep the former one, if it is known.
 double LimitOfYear(const PARAM& prm, const QDateTime& day, double limit, double former);
 // The way of costing by which goods are valued on that day. It holds for whole years, and those before keep theirs.

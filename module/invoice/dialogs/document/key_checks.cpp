@@ -33,7 +33,7 @@ bool TGnlFatExt::Allowed()
     if (!Date().isValid())
         return Refuse(Tarih, Msg(23303, "The date is missing."));
     if (!NumberIsFree() || !SeriesFits() || !ProformaSeriesFits() || !SeriesHasNoGap() || !CustomerIsUsable()
-        || !TaxpayerStays(true) || !CurrencyFits())
+        || !DeliveryFits() || !TaxpayerStays(true) || !CurrencyFits())
         return false;
     return !ResmiBelgeNo->Visible() || !ResmiBelgeNo->Text().trimmed().isEmpty() || Refuse(ResmiBelgeNo, {});
 }
@@ -137,6 +137,18 @@ bool TGnlFatExt::CustomerIsUsable()
     if (kind == afLokalDepo && !second.isEmpty() && IsCariKilitli(*Query, second, 1, kind, 0))
         return Refuse(Numara, second + ' ' + GetModuleMessageText(1369, 255));
     return IsRequestOrOffer(kind) || !CheckCariAltKod(*Query, fat.FHata, code) || Refuse(CariKod, {});
+}
+
+bool TGnlFatExt::DeliveryFits()
+{
+    const QString code = ChosenReceiver(), payer = CariKod->Text();
+    TCariMas receiver;
+    if (code.isEmpty())
+        return true;
+    if (!CariBilgiGetir(code, receiver, *Query, {.deliveryCustomer = code != payer}))
+        return Refuse(edtTesKod, code + ' ' + Msg(3235, "is not the code of a customer."));
+    const int refusal = WhyNotDelivered(fat, receiver, payer, Date());
+    return !refusal || Refuse(edtTesKod, InvoiceText(refusal));
 }
 
 bool TGnlFatExt::HasEInvoice() const

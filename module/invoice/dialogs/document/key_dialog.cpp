@@ -309,6 +309,11 @@ QString TGnlFatExt::ChosenOfficial() const
     return ResmiBelgeNo->Visible() || number != proposedOfficial ? number : QString();
 }
 
+QString TGnlFatExt::ChosenReceiver() const
+{
+    return edtTesKod->Visible() && chbTeslimCariDegissin->Checked() ? edtTesKod->Text().trimmed() : QString();
+}
+
 // Its goods may have come with another paper of him.
 bool TGnlFatExt::AskForPapers(TKeyChange& change)
 {
@@ -328,7 +333,7 @@ bool TGnlFatExt::AskForPapers(TKeyChange& change)
 bool TGnlFatExt::Change()
 {
     TKeyChange change{.official = ChosenOfficial(),
-        .delivery = edtTesKod->Visible() && chbTeslimCariDegissin->Checked() ? edtTesKod->Text().trimmed() : QString(),
+        .delivery = ChosenReceiver(),
         .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked(),
         .allLineTexts = ekalan->Visible() && ekalan->Checked(),
         .contract = Bagno};

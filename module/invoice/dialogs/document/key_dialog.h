@@ -75,7 +75,8 @@ private:
     void TamamBtnClick(TComponent*);
     void TakeContract();
     QString ChosenOfficial() const;
-    QString NameOfAccount() const;  // of what stands in the field; empty: there is none
+    QString ChosenReceiver() const;  // another delivery customer; empty: none is wanted
+    QString NameOfAccount() const;   // of what stands in the field; empty: there is none
     bool AskForPapers(TKeyChange& change);
     bool Change();
     bool Copy();
@@ -89,6 +90,7 @@ private:
     bool CustomerIsUsable();
     bool TaxpayerStays(bool ask);
     bool CurrencyFits();
+    bool DeliveryFits();
     bool Refuse(TWinControl* field, const QString& text);
     bool HasEInvoice() const;
 

@@ -180,9 +180,9 @@ bool KeyChangeRun::EDocumentForbids() const
             || (Reassigned() ? !fat.IsFatura() || !IsSameTaxpayer(old.Cari, changed.Cari) : IsDeliveredElsewhere()));
 }
 
-// ---- Its rows
+// ---- The rows move, and are posted again
 
-// Nobody else has the number, nor is anybody typing a document with it.
+// No other document has the new number, nor is anybody typing one with it.
 void KeyChangeRun::NeedFreeNumber()
 {
     TUstBilgiler asked = changed;
@@ -220,7 +220,7 @@ static bool KeepsInstalments(const TGnlFat& moved, const TUstBilgiler& before)
     return !hasPlan && dues.Count() && (dues.Count() > 1 || before.Tarih.addDays(dues.At(0).value.VadeGunu) != ofCard);
 }
 
-// Its e-document says what it costs.
+// An e-document says what the invoice costs.
 static bool IsStatedElsewhere(const TGnlFat& invoice)
 {
     const TUstBilgiler& header = invoice.Ust;
@@ -228,7 +228,7 @@ static bool IsStatedElsewhere(const TGnlFat& invoice)
         || IsEArsivRecord(header.FatIrs_No, header.FtIrSip, true);
 }
 
-// As it is stored by now, with what takes back its postings under the old key.
+// The document as it is stored by now, with what takes back its postings under the old key.
 std::unique_ptr<TGnlFat> KeyChangeRun::UnderNewKey() const
 {
     auto read = std::make_unique<TGnlFat>(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
@@ -321,7 +321,7 @@ void KeyChangeRun::PostAgain()
     posted = std::move(again);
 }
 
-// Its new movements are open. The document is changed by now, whatever becomes of that.
+// The new movements on the accounts are open. The document is changed by now, whatever becomes of that.
 void KeyChangeRun::CloseAccounts()
 {
     try {
@@ -379,7 +379,7 @@ void KeyChangeRun::MoveAndPost()
         KeepSeries();
 }
 
-// It has the number of its transfer.
+// The receipt of a transfer has its number.
 void KeyChangeRun::MoveReceivingSide()
 {
     const TUstBilgiler kept = std::exchange(fat.Ust, old);

@@ -14,9 +14,6 @@
 #include "module/ui/framework/programs.h"
 #include "module/ui/links/form_link.h"
 
-// A delivery customer must then belong to the customer of the document.
-bool DeliveryCustomersAreBound() { return DeliveryCustomersApart.Value() == "1"; }
-
 // Goods in transit go on to a customer with an ordinary card.
 static bool InTransit(const TGnlFatFrm& form)
 {
@@ -42,12 +39,8 @@ static int DeliveryRefusal(TGnlFatFrm& form)
     const TCariMas& receiver = header.TesCari;
     if (!ReadDeliveryCustomer(form))
         return 9231;
-    if (DeliveryCustomersAreBound() && receiver.TesBagliCari != header.Cari.Kod && NamesDeliveryCard(form))
-        return 5311;
-    if (!LockedMayReceive.IsOn() && !form.Customer->IsFree(receiver.Kod))
-        return 2348;
-    if (GetCariKilit(*form.Query2, receiver.Kod, DateOf(form.Tarih)))
-        return 2348;
+    if (const int refusal = WhyNotDelivered(*form.GnlFat, receiver, header.Cari.Kod, DateOf(form.Tarih)))
+        return refusal;
     // Here the field names who carries the goods.
     return IsSalesWaybillOption(*form.GnlPrm, form.AltFat) && receiver.Kod == header.Cari.Kod ? 22503 : 0;
 }

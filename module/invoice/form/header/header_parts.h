@@ -76,7 +76,6 @@ private:
     void TesKodChange(TComponent*);
     void TesKodRehBtnClick(TComponent*);
 };
-bool DeliveryCustomersAreBound();              // each to the customer who pays for him
 bool CheckDeliveryCustomer(TGnlFatFrm& form);  // reads the one in TesKod; false: he is refused, and the user was told
 // The delivery customers that a picker of the form offers.
 TPickerRequest DeliveryCustomerLookup(const TGnlFatFrm& form);

@@ -412,6 +412,41 @@ static void KeyRefusals(TTypingUser& user)
     Run("update tblcasabit set c_yedek1=null");
 }
 
+// The customer stays, and his goods go to somebody else, as far as the entry form would let them.
+static void DeliveredElsewhere(TTypingUser& user)
+{
+    Save(afSFat, "D1");
+    Parameter("farkli_teslim_yeri='E'");
+    const struct {
+        const char *state, *receiver;
+        int message;  // 0: he gets them
+    } cases[] = {{"update tblcasabit set c_yedek1='B' where cari_kod='120002'", "120002", 2348},
+        {"update tblcasabit set c_yedek1=null where cari_kod='120002'", "120002", 0},
+        {"update tblcasabit set isletme_kodu=-3 where cari_kod='320001'", "320001", 5311}};
+    for (const auto& each : cases) {
+        Run(each.state);
+        if (each.message == 5311)  // each belongs to the customer who pays for him
+            WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");
+        TGnlFatFrm& form = Show(user, afSFat, "D1");
+        form.GnlFat->KalemleriGetir(false);
+        With<TGnlFatExt>(
+            user,
+            [&](TGnlFatExt& dialog) {
+                dialog.Click(*dialog.chbTeslimCariDegissin);
+                dialog.edtTesKod->SetText(each.receiver);
+                dialog.Click(*dialog.TamamBtn);
+                CHECK((dialog.ModalResult == mrOk) == !each.message);
+            },
+            [&] { TForm::New<TGnlFatExt>(&form, *form.GnlFat, fiKodDegis)->ShowModal(); });
+        if (each.message && !user.told.join(' ').contains(GetModuleMessageText(each.message, 1)))
+            std::printf("%d was not told: %s\n", each.message, qPrintable(user.told.join(' '))), failures++;
+    }
+    Expect("receiver", "select cari_kodu||' '||cari_kod2 from tblfatuirs where fatirs_no like '%D1'", "120001 120002");
+    Run("update tblcasabit set isletme_kodu=1 where isletme_kodu=-3");
+    RemoveSetting("CARI", "TESLIMCARIGOSTERME");
+    Parameter("farkli_teslim_yeri='H'");
+}
+
 // Another number, for the document or its copy, is typed as that of a new one: short, or as the paper has it.
 static void TypedNumbers(TTypingUser& user)
 {
@@ -743,7 +778,7 @@ int main()
     TTypingUser user{*session};
     const TPreparedAnswers answers(user.Answers());
     for (const auto road : {Revisions, Resale, Waybills, ManyLines, Groups, Preview, BulkStatements, KeyRefusals,
-             TypedNumbers, NumberTakenMeanwhile, SeriesOfCustomer}) {
+             DeliveredElsewhere, TypedNumbers, NumberTakenMeanwhile, SeriesOfCustomer}) {
         const int before = failures;
         road(user);
         if (failures > before)
