@@ -45,6 +45,8 @@ TFatTip TDocumentType::Chosen() const
     return item < 0 ? ftBos : TFatTip(item + (AltFat < afDepo ? int(ftKapali) : int(ftYurtici)));
 }
 
+void TGnlFatFrm::ChooseType(TFatTip type) { DocumentType->Set(type); }
+
 void TDocumentType::Set(TFatTip type)
 {
     const bool before = IsReturn(Chosen());
