@@ -3,6 +3,7 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/document/totals/due_dates.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
@@ -243,9 +244,11 @@ static void Parts(TUser& user)
             }
         };
         TLineToDeliver& first = *box.SipKalemListesi->GetItem<TLineToDeliver>(0);
+        NoteWhoSaid(*first.line, LineTerm::FreeGoods, SaidBy::User);
         first.mostFree = first.MalFazlasi = 2;  // who leaves the goods out leaves out what comes with them
         CHECK(type("0") && first.MalFazlasi == 0 && type("4") && first.MalFazlasi == 2);
         first.mostFree = first.MalFazlasi = 0;
+        NoteWhoSaid(*first.line, LineTerm::FreeGoods, SaidBy::Offer);
         CHECK(!type("11") && type("4"));
         box.Tamam->Click();
         CHECK(!box.ModalResult && box.ActiveControl() == box.UstNo);

@@ -96,6 +96,7 @@ private:
     bool OfferRest(const QString& number, TGnlKalem& line, std::optional<double> surplus);
     void ShowLines();
     void CheckQuantity(TComponent*, int record, TGridCol* column, QVariant& value);
+    void TakeFreeGoodsOf(TLineToDeliver& row, double goods);
     bool AnythingGoes();
     QSet<int> LeftOut() const;                                           // keys of the rows that the user has set to 0
     static bool IsWithin(const QSet<int>& keys, const TGnlKalem& line);  // itself, or its parcel

@@ -1,5 +1,7 @@
 // Which lines of the picked documents go into the new one, and how much of each.
 #include "module/invoice/form/sources/order_page/order_delivery_form.h"
+#include "module/conditions/line_relations.h"
+#include "module/conditions/terms_now.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
@@ -10,6 +12,7 @@
 #include "module/invoice/lines/parcels.h"
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/who_said.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/approval/process.h"
 #include "platform/base/errors.h"
@@ -165,8 +168,32 @@ void TSipOnaylama::CheckQuantity(TComponent*, int record, TGridCol* column, QVar
     line.typed = true;
     if (column->Field == "MalFazlasi")
         line.freeTyped = true;
-    else if (!line.freeTyped)  // who leaves the goods out leaves out what comes with them
-        line.MalFazlasi = typed > 0 ? line.mostFree : 0;
+    else
+        TakeFreeGoodsOf(line, typed);
+}
+
+// What its condition gives for so many of the line, here or in lines of its own; the last part has the rest. What somebody
+// had typed as free goes with the first part.
+void TSipOnaylama::TakeFreeGoodsOf(TLineToDeliver& row, double goods)
+{
+    const std::vector<TGnlKalem*> gifts = GiftsOf(source, *row.line);
+    std::optional<TOffer> offer;
+    if (goods > 0 && goods < row.Acik && (row.mostFree > 0 || !gifts.empty())) {
+        TGnlKalem part = *row.line;
+        Goods(part) = goods;
+        offer = TTermsNow(source).IfAny(part);
+    }
+    double here = offer ? FreeGoods(offer->terms) : 0, apart = offer ? offer->gifts : 0;
+    for (const auto& free : lines) {
+        const bool isGift = std::ranges::count(gifts, free->line) > 0;
+        if ((free.get() != &row && !isGift) || free->freeTyped)
+            continue;
+        const bool isOffered = offer && WhoSaid(*free->line, LineTerm::FreeGoods) == SaidBy::Offer;
+        double& given = isGift ? apart : here;
+        free->MalFazlasi = goods <= 0 ? 0 : isOffered ? std::min(given, free->mostFree) : free->mostFree;
+        given -= free->MalFazlasi;
+        free->typed = true;
+    }
 }
 
 bool TSipOnaylama::AnythingGoes()
