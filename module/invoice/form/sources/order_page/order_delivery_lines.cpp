@@ -172,8 +172,8 @@ void TSipOnaylama::CheckQuantity(TComponent*, int record, TGridCol* column, QVar
         TakeFreeGoodsOf(line, typed);
 }
 
-// What its condition gives for so many of the line, here or in lines of its own; the last part has the rest. What somebody
-// had typed as free goes with the first part.
+// What its condition gives for so many of the line, here or in lines of its own; the last part has the rest. What
+// somebody had typed as free goes with the first part.
 void TSipOnaylama::TakeFreeGoodsOf(TLineToDeliver& row, double goods)
 {
     const std::vector<TGnlKalem*> gifts = GiftsOf(source, *row.line);
