@@ -198,8 +198,10 @@ void TSourceParts::TakeCosts(TGnlKalem& line, TSourceLine& sourceLine, const TPi
 {
     TSource& source = *sourceLine.source;
     const long double fraction = sourceLine.Fraction(sourceLine.Ordered(pieces, before));
-    const long double value = sourceLine.value * fraction, vat = value * sourceLine.vatRate / 100,
-                      newVat = value * sourceLine.PriceRatio(line, fat.Ust.KDV_Dahilmi) * line.STra_KDV / 100;
+    // VAT is withheld of all that leave, also beyond the order.
+    const long double wholeVat = sourceLine.value * sourceLine.vatRate / 100, vat = wholeVat * fraction,
+                      newVat = sourceLine.value * sourceLine.Fraction(pieces)
+        * sourceLine.PriceRatio(line, fat.Ust.KDV_Dahilmi) * line.STra_KDV / 100;
     source.takenVat += vat;
     source.renewedVat += newVat;
     for (int i = 1; i <= 3; i++) {
@@ -212,8 +214,9 @@ void TSourceParts::TakeCosts(TGnlKalem& line, TSourceLine& sourceLine, const TPi
                 fat.NDSVal[ndstTutar])
             : CostOfNext(source, i, ofCost, {});
         source.given[i] += line.MasrafPayi[i];
-        if (Withholds(source, i) && vat != 0)  // the same part of the VAT that there is now
-            line.MasrafPayi[i] *= double(newVat / vat);
+        if (Withholds(source, i) && wholeVat != 0)  // the same part of the VAT that there is now
+            line.MasrafPayi[i] = double(
+                vat != 0 ? line.MasrafPayi[i] * newVat / vat : sourceLine.costs[i] * newVat / wholeVat);
     }
 }
 

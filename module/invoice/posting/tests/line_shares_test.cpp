@@ -263,22 +263,25 @@ static void Corrected()
 }
 
 // More than was ordered bears nothing of the freight, and takes nothing from the others: of 60 lira the lamps bear 40
-// and the chairs 20, in whatever kind of document too many lamps leave.
+// and the chairs 20, in whatever kind of document too many lamps leave. Half of the VAT is withheld of all twelve.
 static void MoreThanOrdered()
 {
     SetParameters("c_yedek6='E'");
     for (const bool sold : {true, false})
         for (const char* lamps : {"bill A 8 0, deliver A 4 0", "deliver A 8 0, bill A 4 0", "deliver A 12 0"}) {
             sale = sold;
-            SaveMixed(Number("S", "1"), {.name = "A", .freight = 60, .chairs = true});
+            NameCosts(true);
+            SaveMixed(Number("S", "1"), {.name = "A", .freight = 60, .chairs = true, .withheld = true});
             TSteps().Take(QString(lamps) + ", deliver A 0 10");
             Expect(lamps,
-                "select string_agg(trim_scale(freight)::text, ' ' order by stok_kodu) from (select stok_kodu,"
-                " sum(masrafpayi1) freight from tblsthar group by 1) l",
-                "40 20");
+                "select string_agg(concat_ws(' ', trim_scale(freight), trim_scale(withheld)), ', ' order by stok_kodu)"
+                " from (select stok_kodu, sum(masrafpayi1) freight, sum(masrafpayi2) withheld from tblsthar group by 1)"
+                " l",
+                "40 -120, 20 -50");
             Forget();
         }
     sale = true;
+    NameCosts(false);
     SetParameters("c_yedek6='H'");
 }
 
