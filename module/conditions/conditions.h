@@ -150,6 +150,7 @@ int TermOfTurnover();                                                           
 // line as when it was asked last, that stays as it is.
 void NoteTurnover(TKosul& engine, TGnlFat& document);    // what it has for lines that came from the tables
 bool FollowTurnover(TKosul& engine, TGnlFat& document);  // false: all of them stay
+void TakeTurnoverAnew(TGnlFat& document);                // of a copy: the budget has paid for the other one already
 // Before lines are written, in their transaction: whoever draws on the same budget waits here. Raises when it no longer
 // holds what was promised to the lines of the document, or to the one line.
 void CheckTurnoverBudget(const TGnlFat& document, const TGnlKalem* line = nullptr);

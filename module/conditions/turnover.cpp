@@ -231,12 +231,31 @@ static TGnlKalem AskedAnew(TKosul& engine, const TGnlFat& document, TGnlKalem li
     return line;
 }
 
+static bool MayTakeTurnover(const TGnlFat& document, const TGnlKalem& line)
+{
+    return HasOwnPrice(document, line) && !IsAgreedElsewhere(document, line);
+}
+
 void NoteTurnover(TKosul& engine, TGnlFat& document)
 {
     const TKosul::TReadTogether together(engine, LinesOf(document));
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        if (HasOwnPrice(document, *line) && !IsAgreedElsewhere(document, *line))
+        if (MayTakeTurnover(document, *line))
             line->BudgetOffer = AskedAnew(engine, document, *line).BudgetOffer;
+}
+
+void TakeTurnoverAnew(TGnlFat& document)
+{
+    if (!IsUnderCondition(document.Ust))
+        return;
+    TKosul engine(document);
+    engine.Hazirla(document.Ust.KosulKodu, document);
+    if (!engine.FKosulMas.CirodaKullan)
+        return;
+    const TKosul::TReadTogether together(engine, LinesOf(document));
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (MayTakeTurnover(document, *line))
+            *line = AskedAnew(engine, document, *line);
 }
 
 bool FollowTurnover(TKosul& engine, TGnlFat& document)

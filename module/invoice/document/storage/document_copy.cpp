@@ -300,7 +300,8 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
         made.DueDates.VadeTop.Clear();
         if (HeaderJson(made.Ust).contains(PaidOnTermsOf))
             SetHeaderJson(made.Ust, PaidOnTermsOf, {});
-    }
+    } else
+        TakeTurnoverAnew(made);
     made.ToplamOlustur();
     if (!returned && WithholdAsSources(made, sameDay))
         made.ToplamOlustur({.first = false});
