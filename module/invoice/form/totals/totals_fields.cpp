@@ -137,8 +137,10 @@ void TToplamTab::LeaveDiscountRateOfDocument(TKorEdit* field, int n)
         TakeDiscount(n, 0);
         return form.RefuseField(field, 9155);
     }
-    if (const double typed = TextToFloat(field->Text()); typed != GnlFat->Ust.Gen_Isk[n].Oran)
-        TakeDiscount(n, typed);
+    const double shown = TextToFloat(field->Text()), stands = GnlFat->Ust.Gen_Isk[n].Oran;
+    // An average is shown with fewer decimals, which nobody has typed.
+    if (DiscountTyped ? shown != stands : Differ(shown, stands, GnlFat->NDSVal[ndstOran]))
+        TakeDiscount(n, shown);
     else
         ConfirmDiscount(n);
 }
