@@ -192,18 +192,21 @@ bool TLineSources::HasCountedFree(const TGnlKalem& line) const
         && WhoSaid(line, LineTerm::FreeGoods) == SaidBy::Offer;
 }
 
-// He counts them anew where he types another quantity, or other goods.
+// He counts them anew where he types a quantity, or other goods. Another invoice may have given none.
 void TLineSources::CountReturned(TGnlKalem& typed)
 {
     if (!ReturnsGoodsOfInvoice(*GnlFat, typed) || !CountsFreeApart(form, typed))
         return;
     const TGnlKalem* const before = form.FAktifKalem;
     const bool hadCounted = before && HasCountedFree(*before),
-               said = FreeGoods(typed) != 0 && (!hadCounted || WhoSaid(typed, LineTerm::FreeGoods) == SaidBy::User);
-    if (said || (hadCounted && Goods(typed) == Goods(*before) && typed.STra_KOD == before->STra_KOD))
+               said = FreeGoods(typed) != 0 && (!hadCounted || WhoSaid(typed, LineTerm::FreeGoods) == SaidBy::User),
+               retyped = Goods(typed) != 0 && Goods(typed) == form.QuantityTyped,
+               asBefore = hadCounted && !retyped && Goods(typed) == Goods(*before)
+        && typed.STra_KOD == before->STra_KOD;
+    if (said || (asBefore && typed.KalemDetay.IadeFaturaNo == before->KalemDetay.IadeFaturaNo))
         return;
     TGnlKalem counted = typed;
-    TakePieces(counted, Goods(typed), 0);
+    TakePieces(counted, Goods(typed) + (asBefore ? FreeGoods(*before) : 0), 0);
     const auto source = FindLineWithFree(*GnlFat, counted, before);
     if (source && CostsAsBilled(typed, *source))
         TakePieces(counted, source->left, Goods(counted) - source->left);
