@@ -1,5 +1,6 @@
 #include "module/invoice/lines/waiting_orders.h"
 #include "module/invoice/lines/source_documents.h"
+#include "module/conditions/line_relations.h"
 #include "module/conditions/line_terms.h"
 #include "module/conditions/terms_now.h"
 #include "module/core/format/numbers.h"
@@ -19,10 +20,12 @@
 #include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/lines/who_said.h"
 
+static bool IsFree(const TGnlKalem& line) { return Goods(line) == 0 && FreeGoods(line) > 0; }
+
 static bool NamesNoSource(TAltFat kind, const TGnlKalem& line)
 {
     return line.STra_SIPNUM.isEmpty() && !NamesItsSource(kind, line.Irsaliyeno) && !line.IsInParcel() && !line.KoliStok
-        && Goods(line) > 0;
+        && (Goods(line) > 0 || IsFree(line));
 }
 
 // Most goods wait in no order. This is told by a look at the few lines that are open, however many he has ordered.
@@ -55,17 +58,27 @@ TWaitingOrders::TWaitingOrders(TGnlFat& document, const std::vector<const TGnlKa
         .TipKontrol = true};
     if (!OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) || IsReturn(header.Tipi))
         return;
+    QStringList free;
     for (const TGnlKalem* line : lines)
-        if (NamesNoSource(kind, *line))
+        if (!NamesNoSource(kind, *line))
+            continue;
+        else if (IsFree(*line))
+            free += line->STra_KOD;
+        else
             goods[line->STra_KOD] += ::Goods(*line);
     query.Stoklar = StocksThatWait(document, query.SipAltFat, goods);
     if (query.Stoklar.isEmpty())
         return;
+    query.Stoklar += free;
     for (TSipKalanKalem& order : document.Sources.SipTesKalMikGetir(query)) {
         order.Miktar = RoundToDecimals((long double)order.Miktar - order.Delivered(), 8);
         order.MalFazlasi = std::max(order.AcikMalFazlasi(), 0.0);
-        if (order.LYedek9 == 0 && order.Miktar > 0 && order.BaglantiNo == header.BaglantiNo)
+        if (order.LYedek9 != 0 || order.BaglantiNo != header.BaglantiNo)
+            continue;
+        if (order.Miktar > 0 && goods.contains(order.StokKodu))
             open.push_back(order);
+        else if (order.Miktar <= 0 && order.MalFazlasi > 0 && free.contains(order.StokKodu))
+            gifts.push_back(order);
     }
 }
 
@@ -80,7 +93,8 @@ QStringList TWaitingOrders::Numbers() const
 
 void TWaitingOrders::KeepOnly(const QStringList& numbers)
 {
-    std::erase_if(open, [&](const TSipKalanKalem& order) { return !numbers.contains(QString(order.FisNo)); });
+    for (TSipKalanListe* list : {&open, &gifts})
+        std::erase_if(*list, [&](const TSipKalanKalem& order) { return !numbers.contains(QString(order.FisNo)); });
 }
 
 // Of goods that came beyond what it sells. Returned are those that it doesn't give either.
@@ -94,25 +108,28 @@ static double TakeFreeGoods(TSipKalanKalem& order, double beyond, TGnlKalem& lin
 
 std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line, bool isCounted)
 {
+    const bool isFree = IsFree(line);
+    const auto left = isFree ? &TSipKalanKalem::MalFazlasi : &TSipKalanKalem::Miktar;
+    const auto of = [isFree](TGnlKalem& piece) -> double& { return isFree ? FreeGoods(piece) : ::Goods(piece); };
     std::vector<TSipKalanKalem*> orders;
     std::vector<TFifoLine> places;
-    for (TSipKalanKalem& order : open)
-        if (order.StokKodu == line.STra_KOD && order.YapKod == line.Yapkod && order.Miktar > 0) {
+    for (TSipKalanKalem& order : isFree ? gifts : open)
+        if (order.StokKodu == line.STra_KOD && order.YapKod == line.Yapkod && order.*left > 0) {
             orders.push_back(&order);
-            places.push_back({order.TeslimTarihi, order.Tarih, order.Sira, order.Miktar});
+            places.push_back({order.TeslimTarihi, order.Tarih, order.Sira, order.*left});
         }
     if (orders.empty() || !NamesNoSource(kind, line))
         return {line};
     const auto take = [&](size_t place, double quantity) {
         TGnlKalem piece = line;
-        ::Goods(piece) = quantity;
+        of(piece) = quantity;
         piece.STra_SIPNUM = orders[place]->FisNo;
         piece.STra_SIPKONT = orders[place]->KontNo;
         piece.STra_testar = orders[place]->TeslimTarihi;
-        orders[place]->Miktar = RoundToDecimals((long double)orders[place]->Miktar - quantity, 8);
+        orders[place]->*left = RoundToDecimals((long double)(orders[place]->*left) - quantity, 8);
         return piece;
     };
-    const double all = ::Goods(line);
+    const double all = isFree ? FreeGoods(line) : ::Goods(line);
     if (IsInOnePiece(line)) {
         const auto whole = std::ranges::find_if(places, [&](const TFifoLine& place) { return place.open >= all; });
         return {whole == places.end() ? line : take(size_t(whole - places.begin()), all)};
@@ -127,8 +144,8 @@ std::vector<TGnlKalem> TWaitingOrders::Divide(const TGnlKalem& line, bool isCoun
             rest = TakeFreeGoods(*orders[place], rest, pieces.back());
     }
     if (rest > 0)
-        ::Goods(pieces.emplace_back(line)) = rest;
-    for (size_t i = 1; i < pieces.size() && !countsFreeGoods; i++)
+        of(pieces.emplace_back(line)) = rest;
+    for (size_t i = 1; i < pieces.size() && !countsFreeGoods && !isFree; i++)
         FreeGoods(pieces[i]) = 0;
     if (pieces.size() > 1)
         DivideSerials(line, pieces);
@@ -260,19 +277,41 @@ std::vector<TGnlKalem> TWaitingOrders::Tie(TGnlFat& document)
     std::vector<TGnlKalem*> tied;
     std::map<QString, std::vector<std::pair<TGnlKalem*, TGnlKalem>>> inPlace;  // by order
     std::map<QString, std::vector<TGnlKalem*>> ofOrder;                        // with those that are added
-    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
-        if (!NamesNoSource(kind, *line))
-            continue;
-        std::vector<TGnlKalem> pieces = Divide(*line, TakesTerms(*line));
+    const auto tie = [&](TGnlKalem& line, std::vector<TGnlKalem> pieces) {
         if (pieces.size() > 1)
             ShareAmounts(document, pieces);
         others.insert(others.end(), pieces.begin() + 1, pieces.end());
         if (const TGnlKalem& first = pieces.front(); !first.STra_SIPNUM.isEmpty()) {
-            inPlace[first.STra_SIPNUM].emplace_back(line.get(), first);
-            ofOrder[first.STra_SIPNUM].push_back(line.get());
+            inPlace[first.STra_SIPNUM].emplace_back(&line, first);
+            ofOrder[first.STra_SIPNUM].push_back(&line);
             if (TakesTerms(first))
-                tied.push_back(line.get());
+                tied.push_back(&line);
         }
+    };
+    std::vector<TGnlKalem*> free;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (!NamesNoSource(kind, *line))
+            continue;
+        else if (IsFree(*line))
+            free.push_back(line.get());
+        else
+            tie(*line, Divide(*line, TakesTerms(*line)));
+    QStringList numbers;
+    for (const auto& [order, lines] : inPlace)
+        numbers += order;
+    for (const TGnlKalem& piece : others)
+        numbers += piece.STra_SIPNUM;
+    KeepOnly(numbers);  // free goods go with those of their order
+    const TEarnedGifts earned = EarnedGifts(document);
+    for (TGnlKalem* line : free) {
+        std::vector<TGnlKalem> pieces = Divide(*line);
+        const TGnlKalem* const earner = EarnerOf(earned, *line);
+        const bool comesAgain = earner && std::ranges::any_of(others, [&](const TGnlKalem& piece) {
+            return piece.STra_SIPNUM.isEmpty() && piece.STra_KOD == earner->STra_KOD;
+        });
+        if (comesAgain && pieces.size() > 1 && pieces.back().STra_SIPNUM.isEmpty())
+            pieces.pop_back();  // goods that were not ordered become a line, and bring it again
+        tie(*line, std::move(pieces));
     }
     for (const auto& [order, lines] : inPlace)
         PutInPlace(document, lines);

@@ -27,5 +27,5 @@ public:
 private:
     TAltFat kind{};  // of the document
     std::map<QString, double> goods;
-    TSipKalanListe open;  // Miktar and MalFazlasi are what is left
+    TSipKalanListe open, gifts;  // Miktar and MalFazlasi are what is left; free goods on lines of their own
 };
