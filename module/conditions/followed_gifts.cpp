@@ -96,15 +96,17 @@ void TCustomerTerms::GiveGifts()
     TGnlKalemler& lines = document.FGnlKalemler;
     for (const TGnlKalem* earner : earners) {
         const TOffer gets = offers.Of(*earner);
-        std::optional<TGnlKalem> gift = NewGift(
-            document, *earner, gets.gift, gets.gifts - FreeGoodsOf(earned[earner]), false);
+        TGnlKalem& line = *lines.GetKalem(lines.KalemIndex(earner));
+        const double missing = GiveChosen(document, line, gets.gift, gets.gifts - FreeGoodsOf(earned[earner]));
+        std::optional<TGnlKalem> gift =
+            missing > 0 ? NewGift(document, *earner, gets.gift, missing, false) : std::nullopt;
         if (!gift)
             continue;
         gift->Stra_KosulK = earner->Stra_KosulK;
         gift->STra_DOVTIP = CurrencyForCustomer(document, *gift);
         gift->STra_DOVFIAT = 0;
         PriceGift(*gift, gets.giftPrice, offers.Rates());
-        LinkFreeGoods(document, *lines.GetKalem(lines.KalemIndex(earner)), *gift);
+        LinkFreeGoods(document, line, *gift);
         AddGift(document, *gift);
     }
 }

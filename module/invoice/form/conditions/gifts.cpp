@@ -62,7 +62,13 @@ bool TLineGifts::AddGift(int index)
     const double quantity = KosulMalFazlasi(detail.MalFazlasi, Goods(earner), GnlFat->NDSVal[ndstMiktar]);
     if (stock.isEmpty() || stock == earner.STra_KOD)
         return false;
-    const double missing = RoundToDecimals(quantity - FreeGoodsOf(GiftsOf(*GnlFat, earner)), 8);
+    const double due = RoundToDecimals(quantity - FreeGoodsOf(GiftsOf(*GnlFat, earner)), 8);
+    double missing = due;
+    const auto isSold = [&](const TGnlKalemPtr& line) {
+        return line->STra_KOD == stock && Goods(*line) > 0 && IsOfVariants(*line);
+    };
+    if (due > 0 && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), isSold))
+        form.Edit->Change([&] { return (missing = GiveChosen(*GnlFat, earner, stock, due)) < due; });
     std::optional<TGnlKalem> gift = missing > 0 ? NewGift(*GnlFat, earner, stock, missing, true) : std::nullopt;
     if (!gift)
         return false;
@@ -219,13 +225,8 @@ bool TLineGifts::AddWithGifts(const std::vector<TGnlKalem>& typed)
         asked.Soyleyen.clear();
         const bool mayBeFree = (isFree || FreeGoods(whole) == 0 || form.Kosullar->HasFreeGoodsAsGiven(whole))
             && whole.Iliskiler.CiroPayi == 0 && (whole.STra_BF == 0 || !form.PriceNow->IsTyped(asked));
-        const double together = whole.SeriTakibi == 'E' ? asTyped
-            : whole.Olcubr > 1                          ? 1 / GnlFat->FGnlKalemler.KlmCvr(whole.Olcubr, whole)
-                                                        : 0;
         for (TDueGift& gift : due) {
-            double pieces = std::min(gift.pieces, left);
-            if (together > 0)
-                pieces = RoundToDecimals(std::floor(pieces / together + 1e-9) * together, 8);
+            const double pieces = PiecesForGift(*GnlFat, whole, std::min(gift.pieces, left));
             if (!mayBeFree || pieces <= 0)
                 continue;
             TGnlKalem& free = lines.emplace_back(gift.earner, whole).second;
