@@ -195,11 +195,10 @@ static TSourceLine OrderLineOf(const TGnlKalem& line)
 
 static constexpr auto kSourcesOfLine = {WaybillLineOf, OrderLineOf};
 
-// The places and stocks of what the line has earned there.
-static std::vector<std::pair<int, QString>> GiftsIn(
+static std::vector<TAgreedGift> GiftsIn(
     const TSourceLine& source, const TGnlFat& document, const TGnlKalem& earner)
 {
-    std::vector<std::pair<int, QString>> gifts;
+    std::vector<TAgreedGift> gifts;
     if (source.document.isEmpty() || source.line <= 0)
         return gifts;
     const SqlPiece ofBranch = source.kind == afSSip
@@ -212,14 +211,17 @@ static std::vector<std::pair<int, QString>> GiftsIn(
              SqlPiece{source.place}, SqlPiece{source.table}, KalemYeri(source.kind), source.document, source.line,
              document.Ust.Cari.Kod, earner.STra_KOD, ofBranch));
          !q.Eof(); q.Next())
-        gifts.emplace_back(q.Fields(0).AsInteger(), q.Fields(1).AsString());
+        gifts.push_back({q.Fields(0).AsInteger(), q.Fields(1).AsString()});
     return gifts;
 }
 
-bool HasAgreedGift(const TGnlFat& document, const TGnlKalem& earner)
+std::vector<TAgreedGift> GiftsThere(const TGnlFat& document, const TGnlKalem& earner)
 {
-    return std::ranges::any_of(
-        kSourcesOfLine, [&](const auto sourceOf) { return !GiftsIn(sourceOf(earner), document, earner).empty(); });
+    std::vector<TAgreedGift> gifts;
+    for (const auto sourceOf : kSourcesOfLine)
+        if (gifts.empty())
+            gifts = GiftsIn(sourceOf(earner), document, earner);
+    return gifts;
 }
 
 std::vector<TGnlKalem*> AgreedGiftsOf(const TGnlFat& document, const TGnlKalem& earner)

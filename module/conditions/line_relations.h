@@ -16,7 +16,11 @@ double FreeGoodsOf(const std::vector<TGnlKalem*>& gifts);                     //
 // Goods of an order or a waybill have earned theirs there: what the document has of them. The line may be gone from it,
 // or hold other goods by now.
 std::vector<TGnlKalem*> AgreedGiftsOf(const TGnlFat& document, const TGnlKalem& earner);
-bool HasAgreedGift(const TGnlFat& document, const TGnlKalem& earner);  // there, whatever the document has of it
+struct TAgreedGift {
+    int place;  // of its line there
+    QString stock;
+};
+std::vector<TAgreedGift> GiftsThere(const TGnlFat& document, const TGnlKalem& earner);  // whatever the document has of them
 // Free goods on a line of their own, in the warehouse and on the terms of the line that earned them, at no price yet.
 // None: the user reads why, at once where he types the document, else after its save.
 std::optional<TGnlKalem> NewGift(

@@ -36,19 +36,25 @@ void TLineGifts::NoteRelations(TGnlKalem& typed, bool isNew)
 bool TLineGifts::AddFor(int index)
 {
     const TGnlKalem& line = *GnlFat->FGnlKalemler.GetKalem(index);
-    return IsAgreedElsewhere(*GnlFat, line) ? TakeAgain(line) : AddGift(index);
+    return IsAgreedElsewhere(*GnlFat, line) ? TakeAgreed(line) : AddGift(index);
 }
 
-// The order or waybill has the gift, and the document may have given it up with these goods.
-bool TLineGifts::TakeAgain(const TGnlKalem& earner)
+// The order or waybill has the gift. Who takes the last of its goods gets whatever is left of that, too.
+bool TLineGifts::TakeAgreed(const TGnlKalem& earner)
 {
-    TGivenUpGoods& givenUp = *form.Sources->GivenUp;
-    if (!form.EarnsFreeGoods() || Goods(earner) <= 0 || givenUp.All().empty())
+    if (!form.EarnsFreeGoods() || Goods(earner) <= 0)
+        return false;
+    const std::vector<TAgreedGift> there = GiftsThere(*GnlFat, earner);
+    if (there.empty())
         return false;
     const auto [stock, earned] = GiftOf(earner);
-    const double missing = earned > 0 ? earned - FreeGoodsOf(AgreedGiftsOf(*GnlFat, earner)) : 0;
+    const bool isLast = form.Sources->SourceOf(earner) == TLineSources::Order
+        && form.Sources->OpenFor(TLineSources::Order, earner).goods == 0;
+    const double missing = isLast ? std::numeric_limits<double>::infinity()
+        : stock == there[0].stock ? earned - FreeGoodsOf(AgreedGiftsOf(*GnlFat, earner))
+                                  : 0;
     const int before = form.KalemSayisi();
-    givenUp.TakeGiftAgain(earner, stock, RoundToDecimals(missing, 8));
+    form.Sources->GivenUp->TakeGift(earner, there[0].stock, RoundToDecimals(missing, 8));
     return form.KalemSayisi() > before;
 }
 
@@ -128,7 +134,7 @@ void TLineGifts::Follow(int index, const TGnlKalem& earlier)
         return;
     if (before == 0) {
         if (AgreedWholes(*GnlFat, {&line}).front())
-            form.Sources->GivenUp->TakeGiftAgain(line, stock, now);
+            form.Sources->GivenUp->TakeGift(line, stock, now);
         else
             AddGift(index);
         return;
@@ -187,7 +193,7 @@ std::vector<TLineGifts::TDueGift> TLineGifts::Due(const QString& stock)
     {
         const TKosul::TReadTogether together(*form.Kosul, {others.begin(), others.end()});
         for (TGnlKalem* line : others)
-            if (const auto [given, pieces] = GiftOf(*line); given == stock && !HasAgreedGift(*GnlFat, *line)) {
+            if (const auto [given, pieces] = GiftOf(*line); given == stock && GiftsThere(*GnlFat, *line).empty()) {
                 due.push_back({line, pieces});
                 left += pieces;
             }

@@ -28,7 +28,7 @@ private:
     };
     std::vector<TDueGift> Due(const QString& stock);
     bool AddGift(int index);
-    bool TakeAgain(const TGnlKalem& earner);
+    bool TakeAgreed(const TGnlKalem& earner);
     bool AddLine(TGnlKalem& line);
     void Leave(TGnlKalem& gift, double pieces);
     void AskDelete(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts);

@@ -1,4 +1,6 @@
 #include "module/invoice/form/sources/given_up_goods.h"
+#include "module/conditions/line_relations.h"
+#include "module/conditions/variants/variant_codes.h"
 #include "module/core/format/numbers.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/header_json.h"
@@ -13,7 +15,6 @@
 #include "module/invoice/lines/source_documents.h"
 #include "module/invoice/lines/waybills/pieces.h"
 #include <QJsonArray>
-#include <set>
 
 // ---- Noting them
 
@@ -61,7 +62,7 @@ void TGivenUpGoods::HandOnFreeGoods(const TGnlKalem& before, const TGnlKalem* no
         return;
     const double free = source == TLineSources::Waybill  // which has them back as they were billed
         ? FreeGoods(before)
-        : std::min(FreeGoods(before), form.Sources->FreeGoodsOpen(source, before));
+        : std::min(FreeGoods(before), form.Sources->OpenFor(source, before).freeGoods);
     if (free <= 0)
         return;
     TGnlKalem line = **next;
@@ -249,21 +250,23 @@ std::vector<TGivenUpGoods::TOpen> TGivenUpGoods::Open() const
     return open;
 }
 
-void TGivenUpGoods::TakeGiftAgain(const TGnlKalem& earner, const QString& stock, double missing)
+void TGivenUpGoods::TakeGift(const TGnlKalem& earner, const QString& stock, double missing)
 {
     Recall();
     const TSource source = form.Sources->SourceOf(earner);
     const QString number = TLineSources::LinkOf(source, earner).number;
-    std::set<int> places;  // several, where it is of several variants
-    for (const TGoods& one : givenUp)
-        if (one.stock == stock && one.source == source && one.link.number == number)
-            places.insert(one.link.lineNo);
-    for (const int place : places)
+    const bool inVariants = NeededSession().Company().EsnekYap && IsStockConfigurable(stock);
+    for (const TAgreedGift& gift : GiftsThere(*GnlFat, earner)) {
+        const auto isThis = [&](const TGoods& one) {
+            return one.stock == stock && one.source == source && one.link == TLink{number, gift.place};
+        };
+        if (gift.stock != stock || (inVariants && std::ranges::none_of(givenUp, isThis)))
+            continue;
         form.Feed->AddEach(missing > 0, [&](size_t) {
             if (!form.Feed->TypeStock(stock))
                 return;
             TSipKalanSorgu query = form.Sources->QueryOf(source, number);
-            query.SipKontNo = place;
+            query.SipKontNo = gift.place;
             const std::vector<TOpenLine> open = form.Sources->OpenLines(source, query);
             if (open.empty() || !open[0].OnlyFree())
                 return;
@@ -274,4 +277,5 @@ void TGivenUpGoods::TakeGiftAgain(const TGnlKalem& earner, const QString& stock,
             form.StoreCurrentLine(&form);
             missing -= openLine.freeGoods;
         });
+    }
 }

@@ -32,8 +32,9 @@ public:
 
     void Take();            // what the editor has of them finds its source
     void FollowQuantity();  // where several orders may have them, they are of the one that has just as many
-    // What goods earn of another stock, after the document had given it up: as far as their source still has it.
-    void TakeGiftAgain(const TGnlKalem& earner, const QString& stock, double missing);
+    // What goods have earned of another stock, as far as their source still has it. In which variants, says who types
+    // the document, unless it has had them before.
+    void TakeGift(const TGnlKalem& earner, const QString& stock, double missing);
 private:
     struct TOpen {
         TSource source;

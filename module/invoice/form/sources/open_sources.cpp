@@ -199,16 +199,18 @@ double TLineSources::FreeGoodsLeft() const
     return source ? source->freeGoods : std::numeric_limits<double>::infinity();
 }
 
-double TLineSources::FreeGoodsOpen(TSource source, const TGnlKalem& line) const
+TLineSources::TPieces TLineSources::OpenFor(TSource source, const TGnlKalem& line) const
 {
     const TLink link = LinkOf(source, line);
     TSipKalanSorgu query = QueryOf(source, link.number);
     query.StokKod = line.STra_KOD;
     query.SipKontNo = link.lineNo;
-    double open = 0;
-    for (const TOpenLine& openLine : OpenOnOrders(source, query, TakenBySave(source), false))
-        open += openLine.freeGoods;
-    return std::max(RoundToDecimals(open, 8), 0.0);
+    TPieces open;
+    for (const TOpenLine& openLine : OpenOnOrders(source, query, TakenBySave(source), false)) {
+        open.goods += openLine.goods;
+        open.freeGoods += openLine.freeGoods;
+    }
+    return {std::max(RoundToDecimals(open.goods, 8), 0.0), std::max(RoundToDecimals(open.freeGoods, 8), 0.0)};
 }
 
 std::optional<double> TLineSources::FreeGoodsOfRest(double goods) const
