@@ -195,8 +195,7 @@ static TSourceLine OrderLineOf(const TGnlKalem& line)
 
 static constexpr auto kSourcesOfLine = {WaybillLineOf, OrderLineOf};
 
-static std::vector<TAgreedGift> GiftsIn(
-    const TSourceLine& source, const TGnlFat& document, const TGnlKalem& earner)
+static std::vector<TAgreedGift> GiftsIn(const TSourceLine& source, const TGnlFat& document, const TGnlKalem& earner)
 {
     std::vector<TAgreedGift> gifts;
     if (source.document.isEmpty() || source.line <= 0)

@@ -20,7 +20,8 @@ struct TAgreedGift {
     int place;  // of its line there
     QString stock;
 };
-std::vector<TAgreedGift> GiftsThere(const TGnlFat& document, const TGnlKalem& earner);  // whatever the document has of them
+std::vector<TAgreedGift> GiftsThere(
+    const TGnlFat& document, const TGnlKalem& earner);  // whatever the document has of them
 // Free goods on a line of their own, in the warehouse and on the terms of the line that earned them, at no price yet.
 // None: the user reads why, at once where he types the document, else after its save.
 std::optional<TGnlKalem> NewGift(
