@@ -79,7 +79,7 @@ bool ParcelContents::ReadStored(const TGnlKalem& stored)
             QString(line.STra_SIPNUM), ordered * line.STra_SIPKONT, QString(line.KalemDetay.IadeFaturaNo));
     };
     if (stored.STra_KOD != parcel.STra_KOD || stored.Yapkod != parcel.Yapkod || source(stored) != source(parcel)
-        || stored.STra_GCMIK2 + stored.KKMalF <= 0)
+        || stored.STra_GCMIK2 + stored.KKMalF == 0)
         return false;
     from = From::Itself;
     asBefore = CostsAs(stored);

@@ -94,7 +94,7 @@ void ParcelContents::KeepPriceOfPieces(const TGnlKalem& before)
 // So many decimals that the amount of the line is a whole number of kurus.
 static double PriceOfAmount(double price, double quantity, int decimals)
 {
-    return quantity > 0 ? double(RoundToDecimals((long double)price * quantity, decimals) / (long double)quantity)
+    return quantity != 0 ? double(RoundToDecimals((long double)price * quantity, decimals) / (long double)quantity)
                         : price;
 }
 
@@ -206,7 +206,7 @@ void ParcelContents::Even(std::vector<TGnlKalem>& lines) const
 {
     TGnlKalem& last = lines.back();
     const double quantity = last.STra_GCMIK + last.STra_MALFISK;
-    if (!last.KoliFiyatHesapla || quantity <= 0 || isCorrected || componentsTakeConditions.IsOn()
+    if (!last.KoliFiyatHesapla || quantity == 0 || isCorrected || componentsTakeConditions.IsOn()
         || componentsAtParcelPrice.IsOn())
         return;
     const auto left = [&](double TGnlKalem::*price) {

@@ -46,7 +46,7 @@ void TakePieces(TGnlKalem& line, double goods, double freeGoods)
 TParcelPart PartOfParcel(const TGnlKalem& part, const TGnlKalem& parcel)
 {
     const double paid = parcel.STra_GCMIK2, free = parcel.KKMalF, pieces = part.STra_GCMIK + part.Stra_Exportmik;
-    const double quantity = paid > 0 ? pieces / paid : free > 0 ? part.STra_MALFISK / free : 0;
+    const double quantity = paid != 0 ? pieces / paid : free != 0 ? part.STra_MALFISK / free : 0;
     const bool freeParcels = RoundToDecimals(part.STra_MALFISK - quantity * free, 6) == 0;
     return {quantity, freeParcels ? 0 : part.STra_MALFISK / (paid + free)};
 }
@@ -56,7 +56,7 @@ void CostAsContents(TGnlKalem& parcel, const TGnlKalem& before, const std::vecto
     const double count = parcel.STra_GCMIK2 + parcel.KKMalF;
     const bool shares = std::ranges::any_of(
         contents, [](const TContentPrice& each) { return each.line->KoliPayi >= 0; });
-    if (count <= 0 || !shares || before.STra_BF == 0)
+    if (count == 0 || !shares || before.STra_BF == 0)
         return;
     if (std::ranges::all_of(contents, [](const TContentPrice& each) { return each.line->STra_BF == each.before; })) {
         parcel.STra_BF = parcel.Yed_Bf = before.STra_BF;
