@@ -95,7 +95,7 @@ void ParcelContents::KeepPriceOfPieces(const TGnlKalem& before)
 static double PriceOfAmount(double price, double quantity, int decimals)
 {
     return quantity != 0 ? double(RoundToDecimals((long double)price * quantity, decimals) / (long double)quantity)
-                        : price;
+                         : price;
 }
 
 void ParcelContents::ShareOfPrice(TGnlKalem& line, const TContent& content) const
