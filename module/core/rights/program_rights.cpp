@@ -18,18 +18,21 @@ struct TPerson {
 };
 
 // Who was switched off, or taken out of the branch, has none, not even of somebody else.
-CachedRows RightsOf(const TPerson& person, TProgramNo program)
+db::Bound RightsQuestion(const TPerson& person, TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
-    CachedRows rows(session.Connection().run(
-        std::string(
-            "select * from tblkullanprogp where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and"
-            " modul_no=$4 and program_no=$5 and (select coalesce(aktif,'E') from tblkullanp where kullanici_no=$6"
-            " and sube_kodu in (-1,$7) order by sube_kodu desc limit 1) <> 'H' order by ")
+    return {std::string(
+                "select * from tblkullanprogp where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and"
+                " modul_no=$4 and program_no=$5 and (select coalesce(aktif,'E') from tblkullanp where kullanici_no=$6"
+                " and sube_kodu in (-1,$7) order by sube_kodu desc limit 1) <> 'H' order by ")
             + NearestRightFirst,
         {std::to_string(person.number), std::to_string(person.group), std::to_string(session.Branch()),
             std::to_string(program.module), std::to_string(program.program), std::to_string(session.User()),
-            std::to_string(session.HomeBranch())}));
+            std::to_string(session.HomeBranch())}};
+}
+CachedRows RightsOf(const TPerson& person, TProgramNo program)
+{
+    CachedRows rows(NeededSession().Connection().run(RightsQuestion(person, program)));
     return rows.Found() || !IsOutbox(program) ? std::move(rows) : RightsOf(person, {1, 115});
 }
 TPerson Oneself() { return {NeededSession().User(), NeededSession().State().KorvanGroupId}; }
@@ -262,14 +265,20 @@ bool HasExcelExportRight(TProgramNo program) { return HasOrIsLent(program, "EXCE
 bool CanPrintByUserRight(TProgramNo program) { return HasOrIsLent(program, "FIS_BASIM"); }
 
 // A row of the user or group decides; without one the company's way counts.
-TPostingWay PostingWayOf(TProgramNo program)
+static TPostingWay WayBy(const CachedRows& rights)
 {
-    const CachedRows rights = OwnRights(program);
     const auto flag = [&](const char* column, bool ofCompany) {
         return rights.Found() && !rights.Text(column).isEmpty() ? rights.IsOn(column) : ofCompany;
     };
     const auto& company = NeededSession().State();
     return {flag("YEDEK3", company.LedgerOnline), flag("YEDEK4", company.LedgerReverseRecord)};
+}
+TPostingWay PostingWayOf(TProgramNo program) { return WayBy(OwnRights(program)); }
+TQuestion<TPostingWay> PostingWayQuestion(TProgramNo program)
+{
+    return {RightsQuestion(Oneself(), program), [program](const CachedRows& rights) {
+                return rights.Found() || !IsOutbox(program) ? WayBy(rights) : PostingWayOf(program);
+            }};
 }
 
 bool GetUserProgramYedek3Flag(TProgramNo program) { return PostingWayOf(program).atOnce; }

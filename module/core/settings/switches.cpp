@@ -80,9 +80,14 @@ bool IsCargoEnabled()
     return false;
 }
 
+TQuestion<bool> ArchiveQuestion()
+{
+    return {QString("select 1 from silinenkayitlarparam where geri_alinabilsin='E' limit 1"),
+        [](const CachedRows& settings) { return settings.Found(); }};
+}
 bool IsSilinenKayitlarAktif(TProgramNo program)
 {
-    return HasRow("silinenkayitlarparam", "geri_alinabilsin='E'")
+    return AskOnce(ArchiveQuestion())
         && HasRow("silinenkayitlar_belgetipi",
             "aktif='E' and modul_no=" + std::to_string(program.module)
                 + (program.program < 0 ? "" : " and program_no=" + std::to_string(program.program)));

@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/costing/rules/distribution/cost_spreading.h"
+#include "module/data/writing/batch.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -27,20 +28,23 @@ static bool Spread(TMaliyetFisMas& voucher)
     return changed;
 }
 
-TSpreadOverInvoice::TSpreadOverInvoice(const TGnlFat& invoice)
+TSpreadOverInvoice::TSpreadOverInvoice(const TGnlFat& invoice, TKorBatchInsertUpdate& asked)
 {
     if (!invoice.IsFatura() || StageOf(invoice) != Stage::Finished)
         return;
-    const CachedRows found(Database().run(Bind(
-        "select distinct m.fisno from tblsthar l join tblhizmetmaliyetstharfistra s on s.stharinckeyno=l.inckeyno "
-        "join tblhizmetmaliyetfistra c on c.inckeyno=s.masinckeyno join hizmetmaliyetfismas m on "
-        "m.inckeyno=c.masinckeyno where l.sube_kodu=%1 and l.sthar_ftirsip=%2 and l.fisno=%3 and "
-        "l.sthar_aciklama=%4 and c.stharinckeyno is not null and not exists (select from "
-        "tblhizmetmaliyetstharfistra r where r.masinckeyno=c.inckeyno and r.c_yedek1='E') order by 1",
-        int(invoice.FSube_Kodu), AltFatKod[invoice.FAltFat], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod)));
-    for (int row = 0; row < found.RowCount(); row++)
-        if (TMaliyetFisMas voucher; voucher.ReadByFisNo(found.Text("fisno", row)) && !Spread(voucher))
-            vouchers += voucher.FisNo;
+    asked.AddQuestion(
+        Bind("select distinct m.fisno from tblsthar l join tblhizmetmaliyetstharfistra s on s.stharinckeyno=l.inckeyno "
+             "join tblhizmetmaliyetfistra c on c.inckeyno=s.masinckeyno join hizmetmaliyetfismas m on "
+             "m.inckeyno=c.masinckeyno where l.sube_kodu=%1 and l.sthar_ftirsip=%2 and l.fisno=%3 and "
+             "l.sthar_aciklama=%4 and c.stharinckeyno is not null and not exists (select from "
+             "tblhizmetmaliyetstharfistra r where r.masinckeyno=c.inckeyno and r.c_yedek1='E') order by 1",
+            int(invoice.FSube_Kodu), AltFatKod[invoice.FAltFat], invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod),
+        [this](std::unique_ptr<db::Result> rows) {
+            const CachedRows found(std::move(rows));
+            for (int row = 0; row < found.RowCount(); row++)
+                if (TMaliyetFisMas voucher; voucher.ReadByFisNo(found.Text("fisno", row)) && !Spread(voucher))
+                    vouchers += voucher.FisNo;
+        });
 }
 
 void TSpreadOverInvoice::SpreadAgain() const

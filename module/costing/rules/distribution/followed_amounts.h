@@ -4,11 +4,12 @@
 #pragma once
 #include <QStringList>
 class TGnlFat;
+class TKorBatchInsertUpdate;
 
 class TSpreadOverInvoice {
 public:
-    explicit TSpreadOverInvoice(const TGnlFat& invoice);  // before it is written
-    void SpreadAgain() const;                             // after its commit
+    TSpreadOverInvoice(const TGnlFat& invoice, TKorBatchInsertUpdate& asked);  // before it is written
+    void SpreadAgain() const;                                                  // after its commit
 private:
     QStringList vouchers;  // whose shares are as the program had spread them
 };

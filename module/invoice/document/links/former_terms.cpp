@@ -5,6 +5,7 @@
 #include "module/core/sql/bound_sql.h"
 #include "module/core/sql/document_lines.h"
 #include "module/core/sql/key_list.h"
+#include "module/data/writing/batch.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/document.h"
@@ -75,33 +76,31 @@ TFormerTerms::TLines TFormerTerms::Read(TAltFat kind, const QList<int>& keys)
 }
 
 // Each line of the document beside those that order, deliver or return it.
-static CachedRows LinkedLines(const TGnlFat& document, const QList<int>& keys)
+static db::Bound LinkedLines(const TGnlFat& document, const QList<int>& keys)
 {
     const TAltFat kind = document.FAltFat;
     const bool sale = GoesOut(kind);
     const db::Cell own = ArrayCell(keys, [](int key) { return QString::number(key); });
     if (IsOffer(kind))
-        return CachedRows(Database().run(Bind(
+        return Bind(
             "select o.inckeyno, l.inckeyno made from tbltekliftra o join tblsipatra l on l.irsaliye_no=o.fisno and "
             "l.i_yedek8=o.stra_sipkont and l.stok_kodu=o.stok_kodu and l.sube_kodu=o.sube_kodu and "
             "l.sthar_ftirsip=%1 where o.inckeyno=any(%2::int[])",
-            AltFatKod[sale ? afSSip : afASip], own)));
+            AltFatKod[sale ? afSSip : afASip], own);
     if (IsOrder(kind))
-        return CachedRows(Database().run(
-            Bind("select o.inckeyno, l.inckeyno made from tblsipatra o join sthar l on l.sthar_sipnum=o.fisno and "
-                 "l.stra_sipkont=o.stra_sipkont and l.stok_kodu=o.stok_kodu and l.sthar_aciklama=o.sthar_aciklama "
-                 "and l.sthar_ftirsip in (%1) where o.inckeyno=any(%2::int[])",
-                sale ? QStringList{"1", "3"} : QStringList{"2", "4"}, own)));
+        return Bind("select o.inckeyno, l.inckeyno made from tblsipatra o join sthar l on l.sthar_sipnum=o.fisno and "
+                    "l.stra_sipkont=o.stra_sipkont and l.stok_kodu=o.stok_kodu and l.sthar_aciklama=o.sthar_aciklama "
+                    "and l.sthar_ftirsip in (%1) where o.inckeyno=any(%2::int[])",
+            sale ? QStringList{"1", "3"} : QStringList{"2", "4"}, own);
     const TUstBilgiler& was = document.EskiUst;
-    return CachedRows(Database().run(Bind(
-        "select i.inckeyno, l.inckeyno made from (select * from tblsthar where " + LinesReturning(was.FtIrSip)
+    return Bind("select i.inckeyno, l.inckeyno made from (select * from tblsthar where " + LinesReturning(was.FtIrSip)
             + ") l join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 join tblsthar i on "
               "i.stok_kodu=l.stok_kodu and i.sira=d.iadesirano where l.sthar_ftirsip in (%4) and "
               "i.inckeyno=any(%5::int[])",
-        was.FatIrs_No, was.Gib_Fatirs_No, was.Cari.Kod, sale ? QStringList{"2", "4"} : QStringList{"1", "3"}, own)));
+        was.FatIrs_No, was.Gib_Fatirs_No, was.Cari.Kod, sale ? QStringList{"2", "4"} : QStringList{"1", "3"}, own);
 }
 
-TFormerTerms::TFormerTerms(TGnlFat& document) : document(document)
+TFormerTerms::TFormerTerms(TGnlFat& document, TKorBatchInsertUpdate& asked) : document(document)
 {
     const TAltFat kind = document.FAltFat;
     const bool offer = IsOffer(kind), order = IsOrder(kind), sale = GoesOut(kind);
@@ -112,16 +111,18 @@ TFormerTerms::TFormerTerms(TGnlFat& document) : document(document)
     QList<int> keys;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         keys += line->IncKeyNo;
-    const CachedRows rows = LinkedLines(document, keys);
-    QList<int> others;
-    for (int row = 0; row < rows.RowCount(); row++) {
-        links.emplace_back(rows.Integer("inckeyno", row), rows.Integer("made", row));
-        others += links.back().second;
-    }
-    if (links.empty())
-        return;
-    before = Read(kind, keys);
-    made = Read(offer ? sale ? afSSip : afASip : sale ? afSFat : afAFat, others);
+    asked.AddQuestion(LinkedLines(document, keys), [=, this](std::unique_ptr<db::Result> answer) {
+        const CachedRows rows(std::move(answer));
+        QList<int> others;
+        for (int row = 0; row < rows.RowCount(); row++) {
+            links.emplace_back(rows.Integer("inckeyno", row), rows.Integer("made", row));
+            others += links.back().second;
+        }
+        if (links.empty())
+            return;
+        before = Read(kind, keys);
+        made = Read(offer ? sale ? afSSip : afASip : sale ? afSFat : afAFat, others);
+    });
 }
 
 // Less than that comes from rounding.

@@ -8,11 +8,12 @@
 #include <optional>
 #include <vector>
 class TGnlFat;
+class TKorBatchInsertUpdate;
 
 class TFormerTerms {
 public:
-    explicit TFormerTerms(TGnlFat& document);  // before it is written
-    void Tell() const;                         // once that is committed
+    TFormerTerms(TGnlFat& document, TKorBatchInsertUpdate& asked);  // before it is written, to be asked with others
+    void Tell() const;                                              // once that is committed
 private:
     struct TLine {
         QString document;

@@ -6,6 +6,7 @@
 #include "module/core/sql/array_values.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/data/dataset/xquery.h"
+#include "module/data/writing/batch.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -39,7 +40,7 @@ static QHash<QString, TLot> Balances(const QString& lots)
     return found;
 }
 
-TLotChange::TLotChange(TGnlFat& document) : document(document)
+TLotChange::TLotChange(TGnlFat& document, TKorBatchInsertUpdate& asked) : document(document)
 {
     if (!document.FSeriListe || StageOf(document) != Stage::Finished)
         return;
@@ -48,19 +49,21 @@ TLotChange::TLotChange(TGnlFat& document) : document(document)
         lines << line->IncKeyNo << line->IncKeyNo2;
     if (lines.isEmpty())
         return;
-    const CachedRows brought(
-        Database().run(Bind("select distinct sube_kodu,depokod,stok_kodu,seri_no from tblseritra where gckod='G' and"
-                            " stra_inc=any(%1::int[])",
-            ArrayCell(lines, [](int line) { return QString::number(line); }))));
-    QStringList places;
-    for (int row = 0; row < brought.RowCount(); row++)
-        places += Sql("(%1,%2,%3,%4)", brought.Integer("SUBE_KODU", row), brought.Integer("DEPOKOD", row),
-            brought.Text("STOK_KODU", row), brought.Text("SERI_NO", row));
-    if (places.isEmpty())
-        return;
-    lots = "(sube_kodu,depokod,stok_kodu,seri_no) in (" + places.join(',') + ')';
-    for (const auto& [place, lot] : Balances(lots).asKeyValueRange())
-        before[place] = lot.balance;
+    asked.AddQuestion(Bind("select distinct sube_kodu,depokod,stok_kodu,seri_no from tblseritra where gckod='G' and"
+                           " stra_inc=any(%1::int[])",
+                          ArrayCell(lines, [](int line) { return QString::number(line); })),
+        [this](std::unique_ptr<db::Result> rows) {
+            const CachedRows brought(std::move(rows));
+            QStringList places;
+            for (int row = 0; row < brought.RowCount(); row++)
+                places += Sql("(%1,%2,%3,%4)", brought.Integer("SUBE_KODU", row), brought.Integer("DEPOKOD", row),
+                    brought.Text("STOK_KODU", row), brought.Text("SERI_NO", row));
+            if (places.isEmpty())
+                return;
+            lots = "(sube_kodu,depokod,stok_kodu,seri_no) in (" + places.join(',') + ')';
+            for (const auto& [place, lot] : Balances(lots).asKeyValueRange())
+                before[place] = lot.balance;
+        });
 }
 
 void TLotChange::Tell(bool typed) const
@@ -88,15 +91,17 @@ void TLotChange::Tell(bool typed) const
 
 // ---- Lots that go back to a waybill
 
-TLeftLots::TLeftLots(const TGnlFat& invoice) : invoice(invoice)
+TLeftLots::TLeftLots(const TGnlFat& invoice, TKorBatchInsertUpdate& asked) : invoice(invoice)
 {
     if (!invoice.IsFatura() || NeededSession().Company().SeriTakibi != 'E' || StageOf(invoice) != Stage::Finished)
         return;
-    const CachedRows beside(Database().run(AskGoodsAside(invoice, "distinct waybill", "beside")));
-    for (int row = 0; row < beside.RowCount(); row++)
-        waybills += beside.Text("waybill", row);
-    if (!waybills.isEmpty())
-        left = Lots();
+    asked.AddQuestion(AskGoodsAside(invoice, "distinct waybill", "beside"), [this](std::unique_ptr<db::Result> rows) {
+        const CachedRows beside(std::move(rows));
+        for (int row = 0; row < beside.RowCount(); row++)
+            waybills += beside.Text("waybill", row);
+        if (!waybills.isEmpty())
+            left = Lots();
+    });
 }
 
 static constexpr const char* kGoods = "stok_kodu||' '||coalesce(yapkod,'') as goods";

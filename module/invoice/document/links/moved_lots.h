@@ -6,11 +6,12 @@
 #include <QHash>
 #include <QString>
 class TGnlFat;
+class TKorBatchInsertUpdate;
 
 class TLotChange {
 public:
-    explicit TLotChange(TGnlFat& document);  // before it is written
-    void Tell(bool typed) const;             // after that: in a box, if a user did it, else as a note
+    TLotChange(TGnlFat& document, TKorBatchInsertUpdate& asked);  // before it is written, to be asked with others
+    void Tell(bool typed) const;  // after that: in a box, if a user did it, else as a note
 private:
     TGnlFat& document;
     QString lots;  // that it has brought: a condition
@@ -21,8 +22,8 @@ private:
 // waybill again, with its lots.
 class TLeftLots {
 public:
-    explicit TLeftLots(const TGnlFat& invoice);  // before its save
-    void GiveBack();                             // after it, when the waybills have their goods
+    TLeftLots(const TGnlFat& invoice, TKorBatchInsertUpdate& asked);  // before its save
+    void GiveBack();                                                  // after it, when the waybills have their goods
 private:
     std::map<QString, TSeriListesi> Lots() const;  // by goods, on lines of its own
     const TGnlFat& invoice;

@@ -7,6 +7,7 @@
 #include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
+#include "module/data/writing/batch.h"
 #include "module/invoice/document/checks/goods_checks.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/customer_reads.h"
@@ -345,7 +346,9 @@ bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool
         return false;
     try {
         TCostChange costs(*this);
-        const TLotChange moved(*this);
+        TKorBatchInsertUpdate asked;
+        TLotChange moved(*this, asked);
+        asked.Execute();
         cancel.Delete();
         costs.Follow();
         moved.Tell(Flagler.contains(fgFromGFatFrm));

@@ -117,7 +117,9 @@ void DocumentCancel::Hold()
         if (IsTransitSaleBilled(*counterpart))  // since the user was asked
             throw std::runtime_error(InvoiceText(5770).replace("%s", counterpart->FatIrs_No).toStdString());
     }
-    std::tie(tagged, billed) = AskTogether(TKorvanTagList::HasTags(TagsOf(u)), BilledWaybillsQuestion());
+    std::tie(tagged, billed, archives, postingWay) = AskTogether(TKorvanTagList::HasTags(TagsOf(u)),
+        BilledWaybillsQuestion(), ArchiveQuestion(),
+        PostingWayQuestion({NeededSession().Module(), NeededSession().Program()}));
     LockStocks();
 }
 
@@ -190,7 +192,8 @@ void DocumentCancel::ForgetOfficialNumber()
 // deletes it.
 void DocumentCancel::Archive()
 {
-    if ((!fat.Onaylandimi() && fat.Ust.GenelToplam == 0) || !IsSilinenKayitlarAktif(KindProgram(fat.Ust.FtIrSip)))
+    if (!archives || (!fat.Onaylandimi() && fat.Ust.GenelToplam == 0)
+        || !IsSilinenKayitlarAktif(KindProgram(fat.Ust.FtIrSip)))
         return;
     TGnlFat stored(nullptr, fat.Prm, fat.FAltFat, true, nullptr, fat.FSube_Kodu);
     if (!stored.BulVeGetir(fat.FAltFat, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, true, false, false))
@@ -476,7 +479,7 @@ void DocumentCancel::TakeBackLedger()
     const TBasisClass& session = NeededSession();
     const TUstBilgiler& u = fat.Ust;
     const bool order = fat.Accounts.SiparisCariyeIslenirMi(), incoming = AltFatGC[u.FtIrSip] == 'G';
-    const auto provider = createARProvider({.ExactSearchForEnRefKey = !order});
+    const auto provider = createARProvider({.ExactSearchForEnRefKey = !order, .Way = postingWay});
     const QString key = order ? PostingKey(u, u.Siparis.ChKod, "S") : PostingKey(u);
     const auto takeBack = [&](const QString& posted) {
         if (!MustTakeBack(posted, !order))

@@ -2,6 +2,7 @@
 // Private to the files cancel*.cpp.
 #pragma once
 #include "module/banking/rules/cards/payment_lines.h"
+#include "module/core/rights/posting_way.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/invoice/document/checks/sent_document.h"
 #include "module/invoice/document/header_record.h"
@@ -81,6 +82,8 @@ private:
     const TFaturaIptal mode;
     std::optional<TUstBilgiler> counterpart;  // the receipt of a transfer, or the sale of goods that went straight on
     bool tagged = false;
+    bool archives = false;  // deleted documents, of some kinds
+    TPostingWay postingWay;
     TBilledWaybills billed;
     bool keepWaybills = false;          // of the invoice; else they go with it
     bool moveDepots = false;            // linked depot movements go back to the waybill

@@ -24,9 +24,9 @@ TKorvanBaseDbConnection& TLedgerProvider::Connection() const
 
 bool TLedgerProvider::Reverses()
 {
-    if (!reverses)
-        reverses = PostingWayOf({NeededSession().Module(), NeededSession().Program()}).reverses;
-    return *reverses;
+    if (!way)
+        way = PostingWayOf({NeededSession().Module(), NeededSession().Program()});
+    return way->reverses;
 }
 
 // Keys of general vouchers are unique within their branch only.
@@ -80,7 +80,8 @@ static void Announce(TKorvanBaseDbConnection& connection)
     SendLogInformation(call.FXQuery, connection);
 }
 
-std::unique_ptr<db::Result> TLedgerProvider::TakeBackRows(const QString& EntegrefKey, const db::Bound& question)
+std::vector<std::unique_ptr<db::Result>> TLedgerProvider::TakeBackRows(
+    const QString& EntegrefKey, const std::vector<db::Bound>& questions)
 {
     Announce(Connection());
     const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
@@ -100,13 +101,13 @@ std::unique_ptr<db::Result> TLedgerProvider::TakeBackRows(const QString& Entegre
                   " kayittipi<>5",
             key, QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss"),
             NeededSession().State().KorvanUserName.left(12))};
-    if (!question.sql.empty())
-        statements.push_back(question);
+    std::ranges::copy(questions, std::back_inserter(statements));
     auto answers = Connection().runMany(statements);
     const CachedRows taken(std::move(answers.front()));
     reversalsWaited = taken.Integer("REVERSALS") > 0;
     linesWaited = taken.Integer("LINES") > 0;
-    return std::move(answers.back());
+    answers.erase(answers.begin());
+    return answers;
 }
 
 Enteg_rec ReversalOf(const CachedRows& posted, int row)

@@ -6,13 +6,14 @@ class TKorvanBaseDbConnection;
 
 class TLedgerProvider : public TBaseARProvider {
 protected:
-    explicit TLedgerProvider(const TProviderOptions& options) : options(options), reverses(options.Reverses) {}
+    explicit TLedgerProvider(const TProviderOptions& options) : options(options), way(options.Way) {}
     TKorvanBaseDbConnection& Connection() const;
     // " where ...": the postings of a record, for Bind. %1 is its KeyValue
     QString KeyCondition(const QString& EntegrefKey) const;
     QString KeyValue(const QString& EntegrefKey) const;
-    // Rows that wait for the ledger, or went there. What is asked after it comes in the same trip.
-    std::unique_ptr<db::Result> TakeBackRows(const QString& EntegrefKey, const db::Bound& question = {});
+    // Rows that wait for the ledger, or went there. What is asked after it is answered in the same trip.
+    std::vector<std::unique_ptr<db::Result>> TakeBackRows(
+        const QString& EntegrefKey, const std::vector<db::Bound>& questions = {});
     // Of the last such call, apart from messages. What reversals answer stands in the ledger.
     bool linesWaited = false, reversalsWaited = false;
     // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A
@@ -21,7 +22,7 @@ protected:
     bool Reverses();  // what the ledger holds, instead of deleting it
     const TProviderOptions options;
 private:
-    std::optional<bool> reverses;
+    std::optional<TPostingWay> way;
 };
 
 // By the index of the groups, whatever the server believes of a ledger that has grown since it was analyzed.

@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/declared_params.h"
+#include "module/core/settings/switches.h"
 #include "module/core/sql/bound_sql.h"
 #include "module/core/text/text.h"
 #include "module/invoice/posting/ledger/voucher_balance.h"
@@ -61,7 +62,10 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     // with the lines that other branches have in these vouchers
     const QString condition = KeyCondition(EntegrefKey), key = KeyValue(EntegrefKey);
     const bool reverse = Reverses();
-    auto found = TakeBackRows(EntegrefKey, Bind(StandingLines(condition), key));
+    const TQuestion<bool> archive = ArchiveQuestion();
+    auto answers = TakeBackRows(EntegrefKey, {Bind(StandingLines(condition), key), archive.Statement});
+    archives = archive.Answer(CachedRows(std::move(answers[1])));
+    auto found = std::move(answers[0]);
     if (!found->rows() && !reverse)
         found = Connection().run(Bind(ReversedLines(condition), key));
     CachedRows posted(std::move(found));
@@ -142,7 +146,7 @@ void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
     for (int i = 0; i < posted.RowCount(); i++)
         if (const TFisNo voucher = VoucherOf(posted, i);
             std::ranges::find(logs, voucher, &TLogged::voucher) == logs.end()) {
-            logs.push_back({voucher, ReadVoucherForLog(voucher, lines)});
+            logs.push_back({voucher, archives ? ReadVoucherForLog(voucher, lines) : nullptr});
             numbers += Sql("(%1,%2,%3)", voucher.Yil, voucher.Ay, voucher.No);
         }
     // The lines are the posting's own. Whether they were the last of their voucher is known only under the lock.

@@ -32,6 +32,7 @@ private:
         const TVoucher& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header = {});
 
     const SharedVouchers vouchers;
+    bool archives = false;  // what is deleted
     std::optional<TFormerPosting> former;
     std::vector<CachedRows> leaving;  // postings that make room for new lines
 };

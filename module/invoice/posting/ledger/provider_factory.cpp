@@ -1,5 +1,4 @@
 #include "module/invoice/posting/ledger/provider_factory.h"
-#include "module/core/rights/posting_way.h"
 #include "module/core/session/session.h"
 #include "module/invoice/posting/ledger/online_provider.h"
 #include "module/invoice/posting/ledger/staged_provider.h"
@@ -9,10 +8,10 @@ std::unique_ptr<TBaseARProvider> createARProvider(const TProviderOptions& option
     const TBasisClass& session = NeededSession();
     if (!session.State().LedgerIntegration)
         return std::make_unique<TLegacyProvider>(options);
-    const TPostingWay way = PostingWayOf({session.Module(), session.Program()});
     TProviderOptions known = options;
-    known.Reverses = way.reverses;
-    if (way.atOnce)
+    if (!known.Way)
+        known.Way = PostingWayOf({session.Module(), session.Program()});
+    if (known.Way->atOnce)
         return std::make_unique<TOnlineARProvider>(known);
     return std::make_unique<TOfflineARProvider>(known);
 }

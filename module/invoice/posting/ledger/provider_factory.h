@@ -1,5 +1,6 @@
 // Chooses the provider of ledger postings.
 #pragma once
+#include "module/core/rights/posting_way.h"
 #include "module/invoice/posting/ledger/provider.h"
 
 struct TProviderOptions {
@@ -10,6 +11,6 @@ struct TProviderOptions {
     bool LinesFollow = false;
     bool NewVoucher = false;                   // new lines do not go on in the voucher of the earlier ones
     const Connect_Rec* ConnectInfo = nullptr;  // another company's ledger; outlives the provider
-    std::optional<bool> Reverses{};            // earlier postings; else the rights to the program tell when it matters
+    std::optional<TPostingWay> Way{};          // else the rights to the program tell when it matters
 };
 std::unique_ptr<TBaseARProvider> createARProvider(const TProviderOptions& options = {});

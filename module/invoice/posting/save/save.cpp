@@ -289,10 +289,12 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, const TSaveHow& how)
         std::optional<TCostChange> costs;
         if (how.road != Road::NewCosts)  // which goes on with the next one itself
             costs.emplace(*this);
-        const TLotChange moved(*this);
-        TLeftLots left(*this);
-        const auto spread = how.road == Road::NewCosts ? nullptr : std::make_shared<const TSpreadOverInvoice>(*this);
-        const auto former = how.road == Road::Typed ? std::make_shared<const TFormerTerms>(*this) : nullptr;
+        TKorBatchInsertUpdate asked;  // what these want to know goes in one trip
+        TLotChange moved(*this, asked);
+        TLeftLots left(*this, asked);
+        const auto spread = how.road == Road::NewCosts ? nullptr : std::make_shared<TSpreadOverInvoice>(*this, asked);
+        const auto former = how.road == Road::Typed ? std::make_shared<TFormerTerms>(*this, asked) : nullptr;
+        asked.Execute();
         {
             DocumentSave save(*this, DN, how);
             save.Run();

@@ -65,8 +65,9 @@ void DocumentSave::PostLedger()
         return;
     const BranchScope sender(transfer ? int(fat.Ust.Sube) : branch);
     const bool order = fat.Accounts.SiparisCariyeIslenirMi(), complete = posts && u.Update_Kodu != 'Y';
-    const auto provider = createARProvider(
-        {.ExactSearchForEnRefKey = !fat.IsSiparis(), .LinesFollow = complete && !order && !IsTrial()});
+    const auto provider = createARProvider({.ExactSearchForEnRefKey = !fat.IsSiparis(),
+        .LinesFollow = complete && !order && !IsTrial(),
+        .Way = postingWay});
     const bool replaced = TakeBackOldVoucher(*provider);
     if (!complete)
         return;

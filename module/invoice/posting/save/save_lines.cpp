@@ -126,6 +126,8 @@ void DocumentSave::SendLines()
             divided);
     if (!IsCounterpart() && !typing)
         AskRules();
+    if (!IsCounterpart() && PostsToLedger())
+        AskWithLines(PostingWayQuestion({NeededSession().Module(), NeededSession().Program()}), postingWay.emplace());
     bool hasDifference = false;
     if (corrects && !IsCounterpart() && posted && OneOf(fat.FAltFat, {afSFat, afAFat, afSIrs, afAIrs}))
         AskWithLines({PriceDifferenceQuestion(fat.EskiUst.FatIrs_No.isEmpty() ? u : fat.EskiUst),
