@@ -32,10 +32,8 @@ begin
     for customer in select distinct cari_kod from tblcahar where inc_key_number = any(movements) order by cari_kod loop
         perform 1 from tblcasabit where cari_kod = customer for no key update;
     end loop;
-    perform 1 from tblcahar where inc_key_number in (
-            select unnest(movements)
-            union all select alacakno from tblozelhesap where borcno = any(movements)
-            union all select borcno from tblozelhesap where alacakno = any(movements))
+    perform 1 from tblcahar where inc_key_number = any(movements || array(select alacakno from tblozelhesap where borcno = any(movements))
+            || array(select borcno from tblozelhesap where alacakno = any(movements)))
         order by inc_key_number for no key update;
 end $$;
 
