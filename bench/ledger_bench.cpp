@@ -28,7 +28,6 @@ static void MakeCards()
         database.run("insert into " + table
             + " select (jsonb_populate_record(c, jsonb_build_object('cari_kod', 'C'||n))).* from " + table
             + " c, generate_series(1,500) n where cari_kod='120001'");
-    RunAsProgram("analyze");
 }
 
 // One connection's work: its invoices are made, corrected and cancelled.
@@ -70,6 +69,16 @@ struct TOwnWork : TWork {
     }
     std::vector<std::unique_ptr<TSampleDocument>> invoices;
 };
+
+// The server plans for books that hold something, and has counted it: in a company it does so by itself. Else the
+// program's statements, whose plans it keeps, would go through whole tables that were empty at first.
+static void FillBooks()
+{
+    TOwnWork earlier(500);
+    for (int i = 0; i < 500; i++)
+        earlier.Make(i);
+    VacuumAnalyze();
+}
 
 struct TPlainWork : TWork {
     TPlainWork(int count, const TPlainInvoice& invoice, const std::string& address)
@@ -152,6 +161,8 @@ int main()
         NeededSession().Connection().run("update tblmuhaprm set gunbazaktarim=$1", {days});
         session->ParamDoldur();
         ForgetParamQueries();
+        if (*days == 'H')  // vouchers of a day stand in the same tables
+            FillBooks();
         const TPlainInvoice invoice = PlainInvoice(*Invoice(Lines), Change);
         const auto compare = [&](int connections, int invoices, const std::vector<TPhase>& phases,
                                  const std::vector<const char*>& names, const std::vector<double>& limits) {

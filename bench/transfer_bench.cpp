@@ -55,6 +55,7 @@ int main(int argumentCount, char** arguments)
     };
     const int missed = Compare(
         "import", 2, 1, [&] { send(plain.made, made); }, import);
+    VacuumAnalyze();  // in a company the server counts such a number of new rows by itself
     return missed
         + Compare(
             "cancellation", 2, 1, [&] { send(plain.cancelled, cancelled); }, cancel);
