@@ -143,9 +143,9 @@ static void TheMoneyStaysHis()
     const int row = Value("select inckeyno from tahsilat").toInt();
     KarsiliksizOdemeKaydet({.SiraNo = row, .Tutar = 1000, .Tarih = Today()}, mdMusteriCek, Good, 600);
     TKeyChange toAnother{.customer = "120001"}, toAnotherNumber{.number = "A00000000000009"};
-    CHECK(!ChangeDocumentKey(invoice.fat, toAnother, nullptr)
+    CHECK(!ChangeDocumentKey(invoice.fat, toAnother)
         && invoice.errors.HataMesajiGetir().contains("600,00 tutarı ile karşılıksız"));
-    CHECK(ChangeDocumentKey(invoice.fat, toAnotherNumber, nullptr) || invoice.Tell());
+    CHECK(ChangeDocumentKey(invoice.fat, toAnotherNumber) || invoice.Tell());
 }
 
 // 7,500 of a contract for 10,000 were paid with cheques. What bounces is open again, and closed by the money for it.
