@@ -73,9 +73,12 @@ bool TKosul::CirodaMalFazlasiVarMi(const QString& S)
     return IsMalFazlasiCiroPrimi() && GetMalFazlasiCiroPrimiParam() == S;
 }
 
+// Goods of an order cost what it has agreed, by whichever way they are billed.
 bool TKosul::TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const
 {
-    return CiroUygulamasiVar(GnlFat.Prm) && CiroBelgesi(GnlFat.Ust.FtIrSip) && !CirodaMalFazlasiVarMi(Kalem.Ekalan1);
+    const TAltFat kind = GnlFat.Ust.FtIrSip;
+    const bool isOrdered = kind != afSSip && !Kalem.STra_SIPNUM.isEmpty();
+    return !isOrdered && CiroUygulamasiVar(GnlFat.Prm) && CiroBelgesi(kind) && !CirodaMalFazlasiVarMi(Kalem.Ekalan1);
 }
 
 double TKosul::CiroButcesi() const { return TurnoverBudget(FKosulGenel); }

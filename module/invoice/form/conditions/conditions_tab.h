@@ -20,7 +20,7 @@ public:
     // line_conditions.cpp
     void ApplyTurnover();                                   // when the price is left
     void CatchUpTurnover();                                 // for a line that is stored before its price was passed
-    void LeaveTurnoverOfStock();                            // that gives way to another one: its goods are whole again
+    void GiveUpTurnover();                                  // of goods that give way to others, or get a source's terms
     void TakeTurnover(TGnlKalem& line);                     // its share of the budget, for goods that have had none
     bool GiveBackTurnover(TGnlKalem& line);                 // it is the whole again; false: it has had none
     void RenewTurnover(TGnlKalem& line, TGnlKalem before);  // of another quantity than before

@@ -33,6 +33,7 @@ TGnlKalem TKosulTab::EditedLine() const
     line.STra_BF = row.Number("STHAR_BF");
     line.Ekalan1 = row.Text("EKALAN1");
     line.Stra_KosulK = row.Text("KOSULKODU");
+    line.STra_SIPNUM = row.Text("STHAR_SIPNUM");
     line.IncKeyNo = row.IsNew() ? 0 : row.Integer("INCKEYNO");
     line.Sira = row.IsNew() ? 0 : line.Sira;
     return line;
@@ -192,7 +193,7 @@ void TKosulTab::LeaveTurnover()
     form.FGnlKalem.Iliskiler.CiroPayi = 0;
 }
 
-void TKosulTab::LeaveTurnoverOfStock()
+void TKosulTab::GiveUpTurnover()
 {
     const TEditedRow row{*form.KalemQ};
     if (form.ConditionsApply() && HasTurnover()) {

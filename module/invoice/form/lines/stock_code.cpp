@@ -250,7 +250,7 @@ void TTypedCode::TakeOther()
 {
     auto refused = qScopeGuard([this] { Refuse(); });  // whoever enters a refused stock again is told again
     entry.CheckFound();
-    f.Kosullar->LeaveTurnoverOfStock();
+    f.Kosullar->GiveUpTurnover();
     entry.TakeCard();
     entry.TakeWeight();
     if (f.IsScan() && f.Line->Goods() == 0)

@@ -59,6 +59,7 @@ bool TLineSources::TakeOver(TSource source, const TOpenLine& openLine)
     std::optional<TGnlKalem> there = ReadSource(source, openLine);
     if (!there)
         return false;
+    form.Kosullar->GiveUpTurnover();
     TakeDetails(*there);
     const TLinks former = taken;
     const TAgreed agreed = TermsHere(source, openLine, std::move(*there), former);
