@@ -90,16 +90,17 @@ bool ParcelContents::ReadStored(const TGnlKalem& stored)
     return !contents.empty();
 }
 
-bool ParcelContents::ReadHeld(const TGnlKalem& before, bool anew, bool again)
+bool ParcelContents::ReadHeld(const TGnlKalem& before, bool anew, std::optional<bool> corrected)
 {
     if (!ReadStored(before))
         return false;
-    if (!anew && !again)
+    if (corrected)
+        isCorrected = *corrected;
+    else if (!anew)
         KeepPriceOfPieces(before);
     asAgreed = asAgreed && !anew && CostsAsHeld(fat, before);
     if (anew && !Reads().CardShares(parcel))
-        for (TContent& content : contents)  // each bears what it is worth
-            content.share = 0;
+        ShareAnew();
     return true;
 }
 

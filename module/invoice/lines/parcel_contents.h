@@ -9,8 +9,9 @@
 #include "module/stock/cost_prices.h"
 #include <optional>
 
-// The parcel costs what its lines in the document cost together.
-bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel);
+// The parcel costs what its lines in the document cost together, or did as they stood before.
+using TStoodLines = QHash<const TGnlKalem*, const TGnlKalem*>;
+bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel, const TStoodLines& before = {});
 
 // What lists and cards say of all that the parcels of a document hold.
 struct TParcelsRead {
@@ -37,9 +38,10 @@ public:
     {}
     // What it holds: as it was stored, as its source has it, else as the card says. True: others may stand there.
     bool Read(const TGnlKalem* stored);
-    bool ReadHeld(const TGnlKalem& before, bool anew, bool again);  // the lines that it has; false: none
-    std::vector<TGnlKalem> Lines(int key, bool renewsPrices);       // the contents, complete
-    double Cost(const QDateTime& day);                              // of one parcel
+    // The lines that it has; false: none. Somebody has corrected them: else it is seen from what it cost before.
+    bool ReadHeld(const TGnlKalem& before, bool anew, std::optional<bool> corrected);
+    std::vector<TGnlKalem> Lines(int key, bool renewsPrices);  // the contents, complete
+    double Cost(const QDateTime& day);                         // of one parcel
 private:
     struct TContent {  // a stock in the parcel, as its card says, or the line that it is in a document
         QString stock, variant, project;
@@ -65,6 +67,7 @@ private:
     bool SamePrice(const TGnlKalem& agreed) const;
     bool CostsAs(const TGnlKalem& before) const;  // whatever the rate by now
     void KeepPriceOfPieces(const TGnlKalem& before);
+    void ShareAnew();
     void Price(TGnlKalem& line, const TContent& content, bool renewsPrices);
     void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
     void ShareByWorth(std::vector<TGnlKalem>& lines);

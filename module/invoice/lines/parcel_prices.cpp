@@ -13,15 +13,16 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
-bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel)
+bool CostsAsHeld(const TGnlFat& document, const TGnlKalem& parcel, const TStoodLines& before)
 {
     const double count = parcel.STra_GCMIK2 + parcel.KKMalF;
     long double lira = (long double)count * parcel.STra_BF, foreign = (long double)count * parcel.STra_DOVFIAT;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (line->Koli_Inc == parcel.IncKeyNo) {
-            const long double pieces = (long double)line->STra_GCMIK + line->Stra_Exportmik + line->STra_MALFISK;
-            lira -= pieces * line->STra_BF;
-            foreign -= pieces * line->STra_DOVFIAT;
+            const TGnlKalem& held = *before.value(line.get(), line.get());
+            const long double pieces = (long double)held.STra_GCMIK + held.Stra_Exportmik + held.STra_MALFISK;
+            lira -= pieces * held.STra_BF;
+            foreign -= pieces * held.STra_DOVFIAT;
         }
     return RoundToDecimals(lira, document.NDSVal[ndstTutar]) == 0
         && RoundToDecimals(foreign, document.NDSVal[ndstDovTutar]) == 0;
@@ -89,6 +90,24 @@ void ParcelContents::KeepPriceOfPieces(const TGnlKalem& before)
     for (TContent& content : contents)
         if (isCorrected && content.priced)
             content.share = 100 * content.agreed->STra_BF * content.quantity / before.STra_BF;
+}
+
+// Each bears what it is worth now. Where somebody has taken some out, a piece bears what it does in a whole parcel.
+void ParcelContents::ShareAnew()
+{
+    double held = 0;
+    for (TContent& content : contents)
+        held += std::exchange(content.share, 0);
+    isCorrected = held > 0 && RoundToDecimals(held - 100, 4) != 0;
+    if (!isCorrected)
+        return;
+    ParcelContents whole(fat, parcel, orders);
+    whole.ReadCard();
+    whole.Lines(parcel.IncKeyNo, false);
+    for (TContent& content : contents)
+        for (const TContent& each : whole.contents)
+            if (each.stock == content.stock && each.variant == content.variant && each.quantity > 0)
+                content.share = each.share / each.quantity * content.quantity;
 }
 
 // So many decimals that the amount of the line is a whole number of kurus.

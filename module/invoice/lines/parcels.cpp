@@ -294,22 +294,14 @@ void StoreLinesTogether(TGnlFat& document, std::vector<TGnlKalem> lines, TAltFat
 TParcelFitter::TParcelFitter(TGnlFat& document) : document(document) {}
 TParcelFitter::~TParcelFitter() = default;
 
-void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew)
-{
-    Fit(parcel, before, anew, anew, false);
-}
-
-void TParcelFitter::ShareAnew(const TGnlKalem& parcel) { Fit(parcel, parcel, true, false, false); }
-void TParcelFitter::FitAgain(const TGnlKalem& parcel) { Fit(parcel, parcel, false, false, true); }
-
-void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool sharesAnew, bool pricesAnew, bool again)
+void TParcelFitter::Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew, std::optional<bool> isCorrected)
 {
     if (!read)
         read = std::make_unique<TParcelsRead>(document, StocksOf(document.FGnlKalemler));
     ParcelContents fitted(document, parcel, afSSip, read.get());
-    if (!fitted.ReadHeld(before, sharesAnew, again))
+    if (!fitted.ReadHeld(before, anew, isCorrected))
         return;
-    const std::vector<TGnlKalem> contents = fitted.Lines(parcel.IncKeyNo, pricesAnew);
+    const std::vector<TGnlKalem> contents = fitted.Lines(parcel.IncKeyNo, anew);
     for (size_t i = 0; const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         if (line->Koli_Inc != parcel.IncKeyNo)
             continue;
@@ -331,7 +323,7 @@ void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKal
     const auto price = [](const TGnlKalem& line) {
         return std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP);
     };
-    QHash<const TGnlKalem*, const TGnlKalem*> stood;
+    TStoodLines stood;
     for (const auto& [line, was] : before)
         if (!was.IsLoose())
             stood.insert(line, &was);
@@ -342,7 +334,7 @@ void FitAllContents(TGnlFat& document, const std::vector<std::pair<const TGnlKal
     TParcelFitter fitter(document);
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         if (line->KoliStok && parcels.contains(line->IncKeyNo) && !CostsAsHeld(document, *line))
-            fitter.FitAgain(*line);
+            fitter.FitAgain(*line, !CostsAsHeld(document, *stood.value(line.get(), line.get()), stood));
 }
 
 void TDocumentParcels::KarmaKoliSil(int Index)

@@ -3,6 +3,7 @@
 // and costs is said here once, for typed lines, made documents and what comes back.
 #pragma once
 #include "module/invoice/lines/line_list.h"
+#include <optional>
 class TGnlFat;
 class TXQuery;
 
@@ -47,12 +48,11 @@ class TParcelFitter {
 public:
     explicit TParcelFitter(TGnlFat& document);
     ~TParcelFitter();
-    void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew = false);
-    // The parcel keeps its price, and goods of their own price theirs: the others bear it by what they are worth now.
-    void ShareAnew(const TGnlKalem& parcel);
-    void FitAgain(const TGnlKalem& parcel);  // its price was changed apart from what it holds
+    void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew = false) { Fit(parcel, before, anew, {}); }
+    // Its price was changed apart from what it holds, which somebody may have corrected.
+    void FitAgain(const TGnlKalem& parcel, bool isCorrected) { Fit(parcel, parcel, false, isCorrected); }
 private:
-    void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool sharesAnew, bool pricesAnew, bool again);
+    void Fit(const TGnlKalem& parcel, const TGnlKalem& before, bool anew, std::optional<bool> isCorrected);
     TGnlFat& document;
     std::unique_ptr<struct TParcelsRead> read;
 };

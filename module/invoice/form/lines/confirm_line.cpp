@@ -231,6 +231,14 @@ bool LineConfirmation::Store()
     }
 }
 
+// Fewer or other pieces in a parcel bear as much less of its price.
+static void ShareAsTyped(TGnlKalem& typed, const TGnlKalem& before)
+{
+    const auto amount = [](const TGnlKalem& line) { return (line.STra_GCMIK + line.STra_MALFISK) * line.STra_BF; };
+    if (SharesPriceOfParcel(before) && amount(before) != 0)
+        typed.KoliPayi = before.KoliPayi * amount(typed) / amount(before);
+}
+
 // With what the parts of the form know of the line.
 void LineConfirmation::ReadFields()
 {
@@ -246,6 +254,7 @@ void LineConfirmation::ReadFields()
     if (f.Configuration > 0)
         typed.Iliskiler.Konfigurasyon = f.Configuration;
     if (!isNew) {
+        ShareAsTyped(typed, before);
         f.Gifts->Count(typed, before);
         RefreshLineGekap(f, typed);
     }
