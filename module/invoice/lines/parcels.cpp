@@ -251,7 +251,7 @@ static void Expand(
             const auto found = std::ranges::find_if(lines.KlmList(), same);
             TGnlKalem* const held = found == lines.KlmList().end() ? nullptr : found->get();
             others.erase(held);
-            if (fat.Prm.GEKAPUYGULAMASI && !content.KalemDetay.IadeFaturaNo.isEmpty()
+            if (!content.KalemDetay.IadeFaturaNo.isEmpty()
                 && (!held || lines.GCMFMik(*held) != lines.GCMFMik(content)))
                 TakeReturnedLevy(fat, content, held);
             if (held && serials.Tracked(content))  // of another quantity they are asked for again

@@ -262,8 +262,8 @@ bool TLineSources::TakeReturnedLine(const TReturnableLine& source)
     const double cost = CostOfSale(*GnlFat, form.FGnlKalem, source);
     if (cost > 0)  // else what was typed stays
         row.Set("STHAR_IAF", form.FGnlKalem.KalemDetay.IadeMaliyeti = cost);
-    if (GnlPrm->GEKAPUYGULAMASI)
-        TakeReturnedLevy();
+    form.Line->SetLevy({});  // what the invoice had that was named before
+    TakeReturnedLevy();
     form.PriceFields->ShowAmount();
     return true;
 }

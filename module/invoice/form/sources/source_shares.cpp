@@ -91,11 +91,12 @@ std::optional<int> TLineSources::SharingLine(TSource source) const
 void TLineSources::TakeShares(bool quantityChanged)
 {
     ShareWithFree();
+    const bool returned = quantityChanged && line_editor::ReturnsInvoice(form);
+    if (returned)
+        TakeReturnedLevy();
     const TEditedRow row{*form.KalemQ};
     const bool takesSecond = quantityChanged && GnlPrm->IKINCI_MIKTAR_GIRILS == 'E' && !form.FGnlKalem.KoliStok,
-               takesLevy = GnlPrm->GEKAPUYGULAMASI;
-    if (takesLevy && quantityChanged && line_editor::ReturnsInvoice(form))
-        return TakeReturnedLevy();
+               takesLevy = GnlPrm->GEKAPUYGULAMASI && !returned;
     const TSource source = GnlFat->IsFatura() && !row.Text("IRSALIYE_NO").isEmpty() ? Waybill : Order;
     if (AltFat >= afDepo || !(takesSecond || takesLevy) || row.Text(FieldsOf(source).numberColumn).isEmpty())
         return;
