@@ -251,8 +251,7 @@ static void Expand(
             const auto found = std::ranges::find_if(lines.KlmList(), same);
             TGnlKalem* const held = found == lines.KlmList().end() ? nullptr : found->get();
             others.erase(held);
-            if (!content.KalemDetay.IadeFaturaNo.isEmpty()
-                && (!held || lines.GCMFMik(*held) != lines.GCMFMik(content)))
+            if (!content.KalemDetay.IadeFaturaNo.isEmpty() && (!held || lines.GCMFMik(*held) != lines.GCMFMik(content)))
                 TakeReturnedLevy(fat, content, held);
             if (held && serials.Tracked(content))  // of another quantity they are asked for again
                 content.Seriler = SerialQuantityOf(*held) == SerialQuantityOf(content)
