@@ -52,6 +52,8 @@ static const TSpecialParam freeParcelsAtOwnPrice{
 static const TSpecialParam componentsTakeConditions{
     "FATURA", "BILESENKOSULUYGULA", 43828, "Conditions are applied to each stock in a mixed parcel."};
 
+bool EarnsTerms(const TGnlKalem& line) { return !line.IsInParcel() || componentsTakeConditions.IsOn(); }
+
 TParcelsRead& ParcelContents::Reads()
 {
     if (!together) {

@@ -35,6 +35,7 @@ bool IsOfVariants(const TGnlKalem& line);  // a parcel holds other goods in each
 
 // Its price is a part of the parcel's, and follows that one.
 inline bool SharesPriceOfParcel(const TGnlKalem& line) { return line.IsInParcel() && line.KoliPayi >= 0; }
+bool EarnsTerms(const TGnlKalem& line);  // by its own quantity and price: goods in a parcel where the company wants it
 
 struct TParcelPart {  // in one parcel; free: goods that come on top, beside those of free parcels
     double quantity = 0, free = 0;

@@ -59,6 +59,8 @@ void TKosulTab::TakeTermsFor(double quantity)
 {
     const double price = TEditedRow{*form.KalemQ}.Number("STHAR_BF");
     const TGnlKalem typed = form.Line->Record();
+    if (!EarnsTerms(typed))
+        return;
     TGnlKalem before = typed, line = typed;
     Goods(before) = form.QuantityOfTerms;
     before.STra_BF = form.PriceOfTerms;
