@@ -2,7 +2,7 @@
 // what clerks get wrong, and what they type.
 //
 //     typed_corrections_test my.txt    types cases of one's own in that company, and tells what each leaves in the
-//     books
+//     books; with ALOUD=1 also what boxes said meanwhile
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -76,12 +76,14 @@ static void Type(const db::TestDatabase& database, TBasisClass& session, const T
                 Type(database, other, {way.name, way.typed.mid(i + 1)}, faults);
             });
         TGuideReader reader;
-        {
+        try {
             const TPreparedAnswers answers(reader.Answers());
             InvoiceModule()->OpenModulProgram(
                 session, program[0].section('/', 0, 0).toInt(), program[0].section('/', 1).toInt());
             ProcessMessages();
             reader.Type(program.value(1));
+        } catch (const std::exception& error) {  // the cases behind it are typed all the same
+            reader.Faults += error.what();
         }
         const TPreparedAnswers leaves({.Question = [&](const QString& text, int kind) {
             reader.Faults += "not saved: " + text.simplified();
@@ -89,7 +91,8 @@ static void Type(const db::TestDatabase& database, TBasisClass& session, const T
         }});
         while (InvoiceModule()->CloseActiveModulForm(session))
             ProcessMessages();
-        reader.Faults.removeIf([](const QString& fault) { return fault.startsWith("a box says"); });
+        if (!qEnvironmentVariableIsSet("ALOUD"))
+            reader.Faults.removeIf([](const QString& fault) { return fault.startsWith("a box says"); });
         for (const QString& fault : reader.Faults)
             faults += program.join(' ') + ": " + fault;
     }
@@ -124,8 +127,7 @@ static QStringList Books()
         " l.inckeyno = refinckeyno and tablotipi = 1 where i_yedek1 > 0 and (sthar_kdv = 0 or sthar_malfisk > 0)",
         "select concat_ws(' ', 'taken for', ekalan, muh_kodu, stok_kodu) from tblsthar where muh_kodu <> ''",
         "select concat_ws(' ', 'stock', stok_kodu, trim_scale(top_giris_mik - top_cikis_mik), 'in ' ||"
-        " nullif(depo_kodu, 0)) from tblstokph where depo_kodu = 0 or (depo_kodu > 1 and top_giris_mik <> "
-        "top_cikis_mik)",
+        " nullif(depo_kodu, 0)) from tblstokph where depo_kodu <> 1 and top_giris_mik is distinct from top_cikis_mik",
         "select concat_ws(' ', 'lot', seri_no, gckod, trim_scale(sum(miktar))) from tblseritra where miktar <> 0"
         " group by seri_no, gckod, stra_inc",
         "select concat_ws(' ', 'ordered', stok_kodu, trim_scale(sthar_gcmik), trim_scale(firma_dovtut)) from "
