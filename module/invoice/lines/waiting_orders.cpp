@@ -6,6 +6,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/conversion/conversion.h"
 #include "module/invoice/document/conversion/taken_costs.h"
 #include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
@@ -237,6 +238,8 @@ static bool TakeOrderedLines(TGnlFat& document, const QString& number, const std
     const bool hasOwnTerm = document.DueDates.VadeDegistirilmis || IsTermOfSomebody(document.Ust);
     if (!hasOwnTerm)  // one that was brought back has waited with the days that it had
         ForgetTypedTerm(document.Ust);
+    if (std::ranges::any_of(lines, [](const TGnlKalem* line) { return TakesTerms(*line); }))
+        OfferVatOfCards(order);
     const TVatRates rates(document);
     TellWithheldShare(order);
     for (TGnlKalem* line : lines) {

@@ -687,7 +687,7 @@ inline TAnswers TDetourClerk::Answers()
             [this](const QString& text, int kind) {
                 told += text;
                 const bool kept = text.startsWith("Faturaya bağlı irsaliyeler")
-                    || text.contains("listelerdekinden farklı")
+                    || text.contains("listelerdekinden farklı") || text.contains("kartlardaki oranları alsın")
                     || (text.contains("Tarih") && text.endsWith("de değişsin mi?") && typed.contains("fiilitarihi"))
                     || (aside && (text.contains("silinsin") || text.contains("vazgeçilsin")));
                 return kept ? int(mrNo) : IsQuestion(kind) ? int(mrYes) : int(mrOk);
