@@ -39,6 +39,12 @@ bool TLineGifts::AddFor(int index)
     return IsAgreedElsewhere(*GnlFat, line) ? TakeAgreed(line) : AddGift(index);
 }
 
+bool TLineGifts::TakesRest(const TGnlKalem& line)
+{
+    return !line.STra_SIPNUM.isEmpty() && form.Sources->SourceOf(line) == TLineSources::Order
+        && form.Sources->OpenFor(TLineSources::Order, line).goods == 0;
+}
+
 // The order or waybill has the gift. Who takes the last of its goods gets whatever is left of that, too.
 bool TLineGifts::TakeAgreed(const TGnlKalem& earner)
 {
@@ -48,9 +54,7 @@ bool TLineGifts::TakeAgreed(const TGnlKalem& earner)
     if (there.empty())
         return false;
     const auto [stock, earned] = GiftOf(earner);
-    const bool isLast = form.Sources->SourceOf(earner) == TLineSources::Order
-        && form.Sources->OpenFor(TLineSources::Order, earner).goods == 0;
-    const double missing = isLast ? std::numeric_limits<double>::infinity()
+    const double missing = TakesRest(earner) ? std::numeric_limits<double>::infinity()
         : stock == there[0].stock ? earned - FreeGoodsOf(AgreedGiftsOf(*GnlFat, earner))
                                   : 0;
     const int before = form.KalemSayisi();
@@ -130,11 +134,12 @@ void TLineGifts::Follow(int index, const TGnlKalem& earlier)
     const auto rows = form.Kosullar->RowsOf(earlier, !GiftsOf(*GnlFat, *earner).empty());
     const auto [stockBefore, before] = GiftOf(earlier);
     const auto [stock, now] = GiftOf(line);
-    if (stock == stockBefore && now == before)
+    const bool takesRest = Goods(line) > Goods(earlier) && TakesRest(line);
+    if (stock == stockBefore && now == before && !takesRest)
         return;
     if (before == 0) {
         if (AgreedWholes(*GnlFat, {&line}).front())
-            form.Sources->GivenUp->TakeGift(line, stock, now);
+            TakeAgreed(line);
         else
             AddGift(index);
         return;
@@ -153,6 +158,8 @@ void TLineGifts::Follow(int index, const TGnlKalem& earlier)
         AddFor(lines.KalemIndex(earner));
     else if (surplus < 0)
         Leave(*gifts.back(), FreeGoods(*gifts.back()) - surplus);
+    if (takesRest)
+        TakeAgreed(line);
 }
 
 bool TLineGifts::Add(TGnlKalem& gift)
