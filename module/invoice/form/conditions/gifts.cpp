@@ -55,8 +55,8 @@ bool TLineGifts::TakeAgreed(const TGnlKalem& earner)
         return false;
     const auto [stock, earned] = GiftOf(earner);
     const double missing = TakesRest(earner) ? std::numeric_limits<double>::infinity()
-        : stock == there[0].stock ? earned - FreeGoodsOf(AgreedGiftsOf(*GnlFat, earner))
-                                  : 0;
+        : stock == there[0].stock            ? earned - FreeGoodsOf(AgreedGiftsOf(*GnlFat, earner))
+                                             : 0;
     const int before = form.KalemSayisi();
     form.Sources->GivenUp->TakeGift(earner, there[0].stock, RoundToDecimals(missing, 8));
     return form.KalemSayisi() > before;
