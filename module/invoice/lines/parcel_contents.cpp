@@ -142,7 +142,10 @@ bool ParcelContents::ReadSource()
         return false;
     for (size_t i = 1; i < agreed->lines.size(); i++)
         Add(agreed->lines[i], agreed->lines[0]);
-    asBefore = !BillsWaybill() && CostsAs(agreed->lines[0]);  // a waybill may not have the price of what it holds
+    if (!BillsWaybill()) {  // a waybill may not have the price of what it holds
+        KeepPriceOfPieces(agreed->lines[0]);
+        asBefore = CostsAs(agreed->lines[0]);
+    }
     asAgreed = CostsAsIn(*agreed);
     from = BillsWaybill() ? From::Waybill : parcel.KalemDetay.IadeFaturaNo.isEmpty() ? From::Order : From::Returned;
     return true;

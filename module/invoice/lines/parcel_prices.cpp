@@ -84,11 +84,17 @@ bool ParcelContents::CostsAs(const TGnlKalem& before) const
     return RoundToDecimals(before.*price - parcel.*price, 6) == 0;
 }
 
-// Where somebody has corrected what it holds, those that are left don't bear the price of the others.
+// Where somebody has corrected what it holds, here or in its source, those that are left don't bear the price of the
+// others.
 void ParcelContents::KeepPriceOfPieces(const TGnlKalem& before)
 {
+    long double missing = (long double)(before.STra_GCMIK2 + before.KKMalF) * before.STra_BF;
+    for (const TContent& content : contents) {
+        const TGnlKalem& line = *content.agreed;
+        missing -= ((long double)line.STra_GCMIK + line.Stra_Exportmik + line.STra_MALFISK) * line.STra_BF;
+    }
     isCorrected = before.STra_BF > 0 && contents.back().priced && !componentsTakeConditions.IsOn()
-        && !componentsAtParcelPrice.IsOn() && !CostsAsHeld(fat, before);
+        && !componentsAtParcelPrice.IsOn() && RoundToDecimals(missing, fat.NDSVal[ndstTutar]) != 0;
     for (TContent& content : contents)
         if (isCorrected && content.priced)
             content.share = 100 * content.agreed->STra_BF * content.quantity / before.STra_BF;
