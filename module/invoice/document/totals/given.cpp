@@ -18,11 +18,13 @@ static double VatOfRates(const TGnlFat& document)
     return document.TutarYuvarla(double(sum));
 }
 
+double RoundingOfLine(const TGnlFat& document) { return std::pow(10, -std::min<int>(document.NDSVal[ndstTutar], 2)); }
+
 bool IsMoreThanRounding(const TGnlFat& document, long double difference)
 {
     const TUstBilgiler& u = document.Ust;
     const long double rate = u.DovizBrutToplam > 0 ? u.BrutTutar / u.DovizBrutToplam : 1,
-                      ofLine = 0.01L * std::max(rate, 1.0L);
+                      ofLine = RoundingOfLine(document) * std::max(rate, 1.0L);
     return std::fabs(difference) > ofLine * document.FGnlKalemler.KalemAdedi() + 0.0001L;
 }
 

@@ -48,5 +48,6 @@ void ReadVatOfPaper(
     TGnlFat& document);  // of a stored document, finished or not: each calculation keeps it in the header
 void KeepStatedVat(TGnlFat& document);  // of a text: its VAT stands where all else is calculated as it says
 void AddToRates(TGnlFat& document, long double difference);  // the one with the most VAT takes it: they still add up
+double RoundingOfLine(const TGnlFat& document);  // at most: the last digit, and a hundredth where that is finer
 // Others round line by line, so a kurus a line, or a cent of the document's currency, is rounding. More is a slip.
 bool IsMoreThanRounding(const TGnlFat& document, long double difference);

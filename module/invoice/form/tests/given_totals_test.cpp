@@ -127,6 +127,17 @@ static void VatOfPaper(TTypingUser& user)
     Save(user);
 }
 
+static void VatInTenths(TTypingUser& user)  // the company's amounts have one decimal: the last digit is rounding there
+{
+    WriteSetting("NDS", "TUTAR", "1");
+    TenPieces(user, afAFat, "904", "320001");
+    user.Enter("toplamkdv", "200,1\n");
+    CHECK(std::exchange(user.told, {}).isEmpty());
+    Save(user);
+    ExpectSaved("a tenth more", "904", "0 200.1 0 1200.1");
+    RemoveSetting("NDS", "TUTAR");
+}
+
 static void ReturnedGoods(TTypingUser& user)
 {
     TenPieces(user, afAFat, "904", "320001");
@@ -211,5 +222,5 @@ int main()
              Run("update tblcasabit set iskonto_orani=0, vade_gunu=case cari_kod when '120001' then 30 else 0 end");
              RefreshFatParams();
          },
-            WithheldShare, TypedTerm, VatOfPaper, ReturnedGoods, ReturnedFee});
+            WithheldShare, TypedTerm, VatOfPaper, VatInTenths, ReturnedGoods, ReturnedFee});
 }

@@ -92,7 +92,9 @@ void TToplamTab::RoundToEInvoice()
         return RoundToForeignEInvoice(*total);
     const double asked = total->asked;
     const auto round = [this](long double amount) { return GnlFat->TutarYuvarla(amount); };
-    const auto isOfLines = [this](double amount) { return std::fabs(amount) <= 0.01 * form.KalemSayisi() + 0.001; };
+    const auto isOfLines = [this](double amount) {
+        return std::fabs(amount) <= RoundingOfLine(*GnlFat) * form.KalemSayisi() + 0.001;
+    };
     const double stands = header.Yuvarlama;
     double& given = form.ToEInvoice;  // for the lines as they were
     if (GnlFat->Onaylandimi() && stands == saved.Yuvarlama && round(asked - saved.GenelToplam) == 0

@@ -126,10 +126,12 @@ TJoinedGoods JoinedGoods(const TGnlFat& invoice)
 {
     TJoinedGoods joined = JoinedBefore(invoice.Ust);
     TXQuery q;
-    for (q.RecSQL(Sql("Select M.FISNO, M.STRA_IRSKONT, W.FISNO, W.STRA_IRSKONT From TBLSTHAR W Join TBLSTHAR M On "
-                      "M.INCKEYNO = W.YEDEK13 Where W.STHAR_FTIRSIP In %1 And W.IRSALIYE_NO = %2 And "
-                      "W.STHAR_ACIKLAMA = %3 And W.YEDEK13 > 0 Order By W.INCKEYNO",
-             SetAsideKinds(invoice.IsSatisTarafi()), invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod));
+    for (q.RecSQL(
+             Sql("Select M.FISNO, M.STRA_IRSKONT, W.FISNO, W.STRA_IRSKONT From TBLSTHAR W Join TBLSTHAR M On "
+                 "M.INCKEYNO = W.YEDEK13 Where W.SUBE_KODU = %4 And W.STHAR_FTIRSIP In %1 And W.IRSALIYE_NO = %2 And "
+                 "W.STHAR_ACIKLAMA = %3 And W.YEDEK13 > 0 Order By W.INCKEYNO",
+                 SetAsideKinds(invoice.IsSatisTarafi()), invoice.Ust.FatIrs_No, invoice.Ust.Cari.Kod,
+                 int(invoice.FSube_Kodu)));
          !q.Eof(); q.Next()) {
         std::vector<TOrderPlace>& others = joined[{q.Fields(0).AsString(), q.Fields(1).AsInteger()}];
         const TOrderPlace other{q.Fields(2).AsString(), q.Fields(3).AsInteger()};

@@ -9,6 +9,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/totals/document_totals.h"
 #include "module/invoice/document/totals/due_dates.h"
+#include "module/invoice/document/totals/given.h"
 #include "module/invoice/posting/accounts/document_accounts.h"
 #include "module/invoice/posting/accounts/document_cards.h"
 #include "module/invoice/posting/journal/document_ledger.h"
@@ -142,10 +143,9 @@ void JournalBuilder::Satirlar(const TSatirTuru& Tur, const std::vector<TKova>& K
 bool JournalBuilder::IadeMi() const { return IsReturn(Ust.Tipi) || Fat.Flagler.contains(fgFiyatFarkiFaturasi); }
 double JournalBuilder::Yuvarla(long double Tutar) const { return RoundToDecimals(Tutar, Ondalik); }
 
-// Each may leave a last digit, and a hundredth where that is finer.
 double JournalBuilder::RoundingOfLines(size_t further) const
 {
-    return std::pow(10, -std::min(Ondalik, 2)) * double(Kalemler.size() + further) + 0.000001;
+    return RoundingOfLine(Fat) * double(Kalemler.size() + further) + 0.000001;
 }
 
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.
