@@ -30,7 +30,7 @@ std::optional<TGnlKalem> NewGift(
 double PiecesForGift(const TGnlFat& document, const TGnlKalem& line, double pieces);
 // Goods that come in variants are chosen by somebody, and it doesn't matter whether he did so before the document
 // earned them: as many as he has put there at no price of his own become free. Answers how many are still missing.
-double GiveChosen(const TGnlFat& document, TGnlKalem& earner, const QString& stock, double missing);
+double GiveChosen(TGnlFat& document, TGnlKalem& earner, const QString& stock, double missing);
 void AddGift(TGnlFat& document, TGnlKalem& gift);  // to a document that nobody is typing
 // So many free pieces, the last ones first. What is paid for stays; a free parcel goes with what it holds.
 void TakeBackGifts(TGnlFat& document, std::vector<TGnlKalem*>& gifts, double pieces);
