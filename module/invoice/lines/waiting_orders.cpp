@@ -167,7 +167,15 @@ static void TakeTermsOf(const TGnlFat& document, const TGnlKalem& whole, TGnlKal
 
 static void TakeAgreedTerms(TGnlFat& document, const std::vector<TGnlKalem*>& tied)
 {
-    const std::vector<std::optional<TGnlKalem>> wholes = AgreedWholes(document, {tied.begin(), tied.end()});
+    std::vector<TGnlKalem> unpriced;  // what lists ask by now doesn't tell in which terms the order was
+    std::vector<const TGnlKalem*> asked;
+    unpriced.reserve(tied.size());
+    for (const TGnlKalem* line : tied) {
+        asked.push_back(&unpriced.emplace_back(*line));
+        if (line->STra_DOVFIAT == 0)
+            unpriced.back().STra_BF = 0;
+    }
+    const std::vector<std::optional<TGnlKalem>> wholes = AgreedWholes(document, asked);
     TTermsNow now(document);
     for (size_t i = 0; i < tied.size(); i++) {
         TGnlKalem& line = *tied[i];
