@@ -41,8 +41,9 @@ bool TLineGifts::AddFor(int index)
 
 bool TLineGifts::TakesRest(const TGnlKalem& line)
 {
-    return !line.STra_SIPNUM.isEmpty() && form.Sources->SourceOf(line) == TLineSources::Order
-        && form.Sources->OpenFor(TLineSources::Order, line).goods == 0;
+    const TLineSources::TSource source = form.Sources->SourceOf(line);
+    return !IsOrder(AltFat) && !TLineSources::LinkOf(source, line).number.isEmpty()
+        && form.Sources->OpenFor(source, line).goods == 0;
 }
 
 // The order or waybill has the gift. Who takes the last of its goods gets whatever is left of that, too.

@@ -29,7 +29,7 @@ private:
     std::vector<TDueGift> Due(const QString& stock);
     bool AddGift(int index);
     bool TakeAgreed(const TGnlKalem& earner);
-    bool TakesRest(const TGnlKalem& line);  // of its order: nothing is left for another document
+    bool TakesRest(const TGnlKalem& line);  // of its order or waybill: nothing is left for another document
     bool AddLine(TGnlKalem& line);
     void Leave(TGnlKalem& gift, double pieces);
     void AskDelete(const TGnlKalem* earner, std::vector<TGnlKalem*>& gifts);

@@ -38,8 +38,9 @@ int TCurrencyFields::OfOtherExportLines() const
     if (!IsTradeKind(AltFat) || IsTransfer(AltFat) || GnlFat->Ust.Tipi != ftIhracat)
         return 0;
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
-    const auto other = std::ranges::find_if(
-        lines, [this](const TGnlKalemPtr& line) { return line.get() != form.FAktifKalem; });
+    const auto other = std::ranges::find_if(lines, [this](const TGnlKalemPtr& line) {
+        return line.get() != form.FAktifKalem && !line->IsInParcel();  // which follows its parcel
+    });
     return other != lines.end() ? (*other)->STra_DOVTIP : 0;
 }
 

@@ -57,7 +57,7 @@ public:
     // still give. Without one: no limit.
     double FreeGoodsLeft() const;
     TPieces OpenFor(
-        TSource source, const TGnlKalem& line) const;       // what its order has beside the document as it stands
+        TSource source, const TGnlKalem& line) const;       // what its source has beside the document as it stands
     double FreeGoodsUpTo(double wanted, double had) const;  // more than it has only as far as the source has them left
     // Who takes all the goods that his source has left gets its free ones, whatever so many earn. Null: he leaves some.
     std::optional<double> FreeGoodsOfRest(double goods) const;

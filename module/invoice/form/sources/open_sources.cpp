@@ -206,7 +206,8 @@ TLineSources::TPieces TLineSources::OpenFor(TSource source, const TGnlKalem& lin
     query.StokKod = line.STra_KOD;
     query.SipKontNo = link.lineNo;
     TPieces open;
-    for (const TOpenLine& openLine : OpenOnOrders(source, query, TakenBySave(source), false)) {
+    for (const TOpenLine& openLine :
+        source == Waybill ? OpenOnWaybills(query) : OpenOnOrders(source, query, TakenBySave(source), false)) {
         open.goods += openLine.goods;
         open.freeGoods += openLine.freeGoods;
     }

@@ -15,6 +15,7 @@
 #include "module/invoice/lines/at_cost.h"
 #include "module/invoice/lines/list_prices.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/vat_rate.h"
 #include "module/invoice/lines/who_said.h"
 
 // Its row over the card of the stock. None: the line is gone.
@@ -165,6 +166,8 @@ void TLineSources::TakeOwnTerms(const TGnlKalem& agreed)
         form.EditedPrice->Take(form.PriceNow->StandingOn(line));
     }
     const TEditedRow row{*form.KalemQ};
+    if (line.STra_KDV == agreed.STra_KDV && !row.IsTyped("STHAR_KDV"))
+        row.Set("STHAR_KDV", TVatRates(*GnlFat, line.STra_KOD).Of(line));
     row.Set("SOYLEYEN", QString(line.Soyleyen));
     form.QuantityOfTerms = form.Line->Goods();
     form.PriceOfTerms = row.Number("STHAR_BF");
