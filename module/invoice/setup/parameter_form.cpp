@@ -28,7 +28,7 @@ protected:
     }
 };
 
-constexpr int Margin = 12, Gap = 10, CardWidth = 520, Side = 16, Title = 26, Row = 26, SecondLine = 12,
+constexpr int Margin = 12, Gap = 10, CardWidth = 520, CardPadding = 16, Title = 26, Row = 26, SecondLine = 12,
               FieldHeight = 24, Picker = 26, Indent = 18, TabsWidth = 226;
 
 QString Words(int text) { return text ? GetModuleMessageText(text).remove('&') : QString(); }
@@ -177,11 +177,11 @@ static int WidthOf(const TParamRow& row, const TControl& control)
 int TParametreFrm::PlacePart(const TPart& part, int y)
 {
     const TParamRow& row = part.row;
-    int right = CardWidth - Side;
+    int right = CardWidth - CardPadding;
     for (const TPart* next = &part + 1; next != parts.data() + parts.size() && next->row.beside; next++)
         right -= WidthOf(next->row, *next->control) + 6;  // they stand right of this one
     const TPart* on = row.rule ? Find(QString(row.rule).section(' ', 0, 0).section('=', 0, 0).remove('!')) : nullptr;
-    const int left = Side + (on && on->group == part.group && on < &part ? Indent : 0);
+    const int left = CardPadding + (on && on->group == part.group && on < &part ? Indent : 0);
     if (row.kind == TParamKind::Check) {
         const int wanted = TextWidth(part.control->Caption()) + 26;
         const bool wraps = wanted > right - left;
@@ -290,10 +290,14 @@ bool TParametreFrm::Holds(const char* rule) const
     return true;
 }
 
-void TParametreFrm::Store(const TPart& part, const QString& value)
+bool TParametreFrm::Store(const TPart& part, const QString& value)
 {
-    if (mayChange && part.link && part.link->Field() && part.link->Field()->AsString() != value)
-        part.link->Field()->Set(value.isEmpty() ? QVariant() : QVariant(value));
+    TField* field = mayChange && part.link ? part.link->Field() : nullptr;
+    const QString before = field ? field->AsString() : value;
+    if (before == value)
+        return false;
+    field->Set(value.isEmpty() ? QVariant() : QVariant(value));
+    return field->AsString() != before;
 }
 
 void TParametreFrm::Tick(const QString& name, bool on)
@@ -307,11 +311,11 @@ void TParametreFrm::Tick(const QString& name, bool on)
         static_cast<TCheckBox*>(part->control)->SetChecked(on);
 }
 
-bool TParametreFrm::Release(TPart& part)
+bool TParametreFrm::ClearUnusable(TPart& part)
 {
     if (part.row.off)
-        Store(part, part.row.off);
-    else if (auto* combo = dynamic_cast<TComboBox*>(part.control))
+        return Store(part, part.row.off);
+    if (auto* combo = dynamic_cast<TComboBox*>(part.control))
         combo->SetItemIndex(0);
     else if (part.row.kind == TParamKind::Check && !part.row.keeps && On(part.row.name)) {
         Tick(part.row.name, false);
@@ -339,7 +343,7 @@ void TParametreFrm::ApplyRules()
                         control->SetEnabled(usable);
             }
             if (!usable && part.row.rule)
-                again |= Release(part);
+                again |= ClearUnusable(part);
         }
     }
     applying = before;
@@ -464,7 +468,8 @@ void TParametreFrm::OfferDueDateByCondition()
     due.link->Reset();
 }
 
-// Adds the company's names of the three extra costs, so that the user sees which is free.
+// Adds the company's names of the three extra costs, so that the user sees which is free. It lengthens the items, so it
+// runs once: from FormCreate (parameter_save.cpp).
 void TParametreFrm::NameCosts()
 {
     for (const char* list : {"cbo_Stopaj", "cbo_Konaklama"}) {

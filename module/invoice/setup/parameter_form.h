@@ -53,8 +53,8 @@ private:
     bool Holds(const char* rule) const;
     bool Fact(const QString& name) const;  // of the company
     void ApplyRules();
-    bool Release(TPart& part);  // cannot be used: what it stores then. True: something has changed
-    void Store(const TPart& part, const QString& value);
+    bool ClearUnusable(TPart& part);  // true: its value has changed. Lists without "off" only show their first item
+    bool Store(const TPart& part, const QString& value);  // true: it was another one
     void Tick(const QString& name, bool on);
     void React(const TPart& part);              // to the user's click or choice
     QString WhyNot(const QString& name) const;  // why this box cannot be as he left it; empty: it can

@@ -37,6 +37,7 @@ void TfrmBakimEmri::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
     btnYazdir->SetKorButtonType(kbtnPrint);
+    // In the order of the enums: the index is the value.
     for (const TMakTip kind : {mtMakine, mtKaynak})
         cmbMakTip->Items.Add(kind == mtKaynak ? Msg(16, 2660, "Resource") : Msg(43, 104, "Machine"));
     for (const TBakimEmriDurumu state : {bedrmKapandi, bedrmIlkEmir, bedrmDevamEdiyor})
@@ -89,7 +90,7 @@ void TfrmBakimEmri::ApplyLinkValues(const std::vector<TControlValue>&)
 
 // ---- The list
 
-// Whatever their number: the newest ones show at once. The company's own state tells more, until the order is closed.
+// However many there are: the newest ones show at once. The company's own state tells more, until the order is closed.
 static QString ListStatement(bool withClosed)
 {
     return Sql("Select INCKEYNO, BELGENO, CLC_DEMIR_KODU,"
@@ -200,6 +201,7 @@ void TfrmBakimEmri::ShowOrder(const TBakimEmri& order)
         ShowExpenses();
 }
 
+// A new field of the header goes into ShowHeader, Typed and IsChanged, else what was typed is lost without a question.
 void TfrmBakimEmri::ShowHeader()
 {
     const TBakimEmri& order = shown;

@@ -57,7 +57,7 @@ public:
         : fat(document), wanted(change), old(document.EskiUst.FatIrs_No.isEmpty() ? document.Ust : document.EskiUst),
           changed(old)
     {}
-    bool Prepare();
+    bool WorkOutNewHeader();
     bool Allowed();
     void MoveAndPost();
     void CloseAccounts();
@@ -74,6 +74,7 @@ private:
     void NeedFreeNumber();
     void MoveReceivingSide();
     void PostAgain();
+    void TellNewTotal(double total) const;
     std::unique_ptr<TGnlFat> UnderNewKey() const;
     void FollowNewCustomer(TGnlFat& moved) const;
     void KeepSeries();
@@ -86,7 +87,7 @@ private:
 };
 }
 
-bool KeyChangeRun::Prepare()
+bool KeyChangeRun::WorkOutNewHeader()
 {
     const TAltFat kind = old.FtIrSip;
     oldAccount = IsSlip(kind) && !old.TempUzunKod.isEmpty() ? QString(old.TempUzunKod) : QString(old.Cari.Kod);
@@ -96,11 +97,11 @@ bool KeyChangeRun::Prepare()
     changed.BaglantiNo = wanted.contract.value_or(Reassigned() ? 0 : old.BaglantiNo);
     if ((Reassigned() && !TakeCustomer()) || !TakeDeliveryCustomer())
         return false;
-    const bool suppliers = OneOf(kind, {afAIrs, afAmbarG})
+    const bool officialNumberIsSuppliers = OneOf(kind, {afAIrs, afAmbarG})
         && IsEIrsaliyeRecord(old.FatIrs_No, old.Cari.Kod, kind, old.CikisYeri, old.TesCari.Kod);
     if (!wanted.official.isEmpty())
         changed.Gib_Fatirs_No = wanted.official;
-    else if (Renumbered() && !suppliers)
+    else if (Renumbered() && !officialNumberIsSuppliers)
         changed.Gib_Fatirs_No = OfficialNumber(fat, changed);
     return Renumbered() || Reassigned() || IsOtherContract() || IsOtherOfficial() || IsDeliveredElsewhere()
         || Refuse(fat, Msg(21977, "Nothing was changed."));
@@ -275,6 +276,28 @@ void KeyChangeRun::FollowNewCustomer(TGnlFat& moved) const
                 Abort();
 }
 
+// Once the totals are known.
+static void SettleDueDates(TGnlFat& moved, bool otherTerms, bool instalmentsStay)
+{
+    if (otherTerms && IsDueWithLines(moved) && !moved.DueDates.VadeDegistirilmis) {
+        moved.Ust.OdemeGunu = int16_t(moved.FGnlKalemler.OrtVadeGun());
+        moved.Ust.OdemeTarihi = DueDateOf(moved);
+    }
+    if (instalmentsStay)
+        VadeleriUsteYaz(moved);
+    else
+        TakeOwnInstalments(moved);
+}
+
+void KeyChangeRun::TellNewTotal(double total) const
+{
+    if (total != old.GenelToplam && fat.FHata)
+        fat.FHata->Ekle(false, 22367, 0, THataTip::htBilgi,
+            Msg(22367, "The total was %1, and is %2")
+                .arg(FormatNDSValue(old.GenelToplam, fat.NDSVal[ndstTutar]),
+                    FormatNDSValue(total, fat.NDSVal[ndstTutar])));
+}
+
 void KeyChangeRun::PostAgain()
 {
     std::unique_ptr<TGnlFat> again = UnderNewKey();
@@ -286,8 +309,9 @@ void KeyChangeRun::PostAgain()
         moved.Ust.TempUzunKod = account;
         GiveLinesToAccount(moved, {old.CikisYeri, oldAccount}, {old.CikisYeri, account}, wanted.allLineTexts);
     }
+    // Lines with their own terms need no stored instalments.
     if (moved.DueDates.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E')
-        FatuVadeOku(moved);  // else the lines say what is due when
+        FatuVadeOku(moved);
 
     const bool otherTerms = (Reassigned() || IsOtherContract()) && !IsSlip(old.FtIrSip),
                hadExemptGoods = IstisnaGerekli(moved);
@@ -300,22 +324,11 @@ void KeyChangeRun::PostAgain()
     RenewRounding(moved, old);
     if (otherTerms)
         RenewExemption(moved, hadExemptGoods);
-    if (otherTerms && IsDueWithLines(moved) && !moved.DueDates.VadeDegistirilmis) {
-        moved.Ust.OdemeGunu = int16_t(moved.FGnlKalemler.OrtVadeGun());
-        moved.Ust.OdemeTarihi = DueDateOf(moved);
-    }
-    if (instalmentsStay)
-        VadeleriUsteYaz(moved);
-    else
-        TakeOwnInstalments(moved);
+    SettleDueDates(moved, otherTerms, instalmentsStay);
 
     if (!TrySaveMade(moved, {.road = Road::AnotherKey, .hasTotals = true}))
         Abort();
-    if (const double now = moved.Ust.GenelToplam; now != old.GenelToplam && fat.FHata)
-        fat.FHata->Ekle(false, 22367, 0, THataTip::htBilgi,
-            Msg(22367, "The total was %1, and is %2")
-                .arg(FormatNDSValue(old.GenelToplam, fat.NDSVal[ndstTutar]),
-                    FormatNDSValue(now, fat.NDSVal[ndstTutar])));
+    TellNewTotal(moved.Ust.GenelToplam);
     if (old.EHODBS)
         moved.HeaderRows.SaveEHODBSInfo();
     posted = std::move(again);
@@ -358,14 +371,15 @@ static void HoldWaybillsAndLines(const TGnlFat& document, const TUstBilgiler& st
 
 void KeyChangeRun::MoveAndPost()
 {
-    // An order is held before its deliveries, and returns and invoices before what they name.
-    const bool heldFirst = fat.IsSiparis() || fat.IsTalepTeklif();
-    if (!heldFirst)
+    // An order is held before its deliveries, and returns and invoices before what they name: the order of locks in
+    // module/invoice/posting/README.md.
+    const bool lockBeforeThoseThatName = fat.IsSiparis() || fat.IsTalepTeklif();
+    if (!lockBeforeThoseThatName)
         MakeStaleThoseThatName(old);
     if (old.FtIrSip == afAIrs)
         HoldInvoicesThatBill(changed, wanted.papers);  // the right number may be one that they name
     LockStoredDocument(fat, old);
-    if (heldFirst)
+    if (lockBeforeThoseThatName)
         MakeStaleThoseThatName(old);
     HoldWaybillsAndLines(fat, old);
     NeedFreeNumber();
@@ -423,7 +437,7 @@ bool ChangeDocumentKey(TGnlFat& document, const TKeyChange& change)
     const TProfiled timing("TGnlFat.KodNumaraDegistir");
     const BranchScope there(document.FSube_Kodu);
     KeyChangeRun run(document, change);
-    if (!run.Prepare() || !run.Allowed())
+    if (!run.WorkOutNewHeader() || !run.Allowed())
         return false;
     if (!change.ownTransaction) {
         run.MoveAndPost();

@@ -12,7 +12,7 @@ struct TKeyChange {
     bool allLineTexts = false;      // slips: lines with an account of their own get the new one, too
     std::optional<int> contract{};  // none: a customer who stays keeps his, another one has none
     QStringList papers{};           // of his that have the same goods: TInvoicedWaybills::AnsweredPapers
-    bool ownTransaction = true;     // else the caller's
+    bool ownTransaction = true;     // else the caller's: then the new movements stay open on the accounts
 };
 // With everything that refers to it, and posted again. False: nothing was written, and the error list says why. What
 // fails inside the caller's transaction raises: he has to take it back.
