@@ -1,3 +1,5 @@
+// A sealed page, that is a stranger's, with scripts: Show -> TFinisher -> webpdf --finish -> BuiltPage -> back to Give,
+// without scripts. Both processes load this library.
 #include "platform/desktop/web/web_page.h"
 #include "platform/system/resources.h"
 #include "platform/system/sealed_program.h"
@@ -76,7 +78,7 @@ QWebEngineScript NoPeerConnections()
         "if (origin === 'null') { delete window.RTCPeerConnection; delete window.webkitRTCPeerConnection; }");
 }
 
-// Hands over the page that stands in a frame of FrameOf, drawings as pictures.
+// Hands over the page that stands in a frame of FrameOf, drawings as pictures. Only webpdf --finish has such frames.
 QWebEngineScript HandOver()
 {
     return InFrames(QWebEngineScript::ApplicationWorld, R"(
@@ -96,7 +98,7 @@ QWebEngineScript HandOver()
         }));)");
 }
 
-QWebEngineProfile& Profile(const QString& folder)
+QWebEngineProfile& TheProfile(const QString& folderOfFirstCall)
 {
     static QWebEngineProfile* profile = nullptr;  // the engine outlives all pages, and ends with the program
     if (profile)
@@ -107,10 +109,10 @@ QWebEngineProfile& Profile(const QString& folder)
         scheme.setSyntax(QWebEngineUrlScheme::Syntax::Path);
         QWebEngineUrlScheme::registerScheme(scheme);
     }
-    profile = folder.isEmpty() ? new QWebEngineProfile : new QWebEngineProfile("korvan");
-    if (!folder.isEmpty()) {
-        profile->setPersistentStoragePath(folder);
-        profile->setCachePath(folder + "/cache");
+    profile = folderOfFirstCall.isEmpty() ? new QWebEngineProfile : new QWebEngineProfile("korvan");
+    if (!folderOfFirstCall.isEmpty()) {
+        profile->setPersistentStoragePath(folderOfFirstCall);
+        profile->setCachePath(folderOfFirstCall + "/cache");
     }
     given = new GivenPages;
     for (const char* name : {Scheme, "korvanapp"})
@@ -146,20 +148,6 @@ struct NothingFromOutside : QWebEngineUrlRequestInterceptor {
     }
 };
 
-// The scripts of a sealed page run in a frame that may do nothing else, and that has no access to frames of its own
-// making; only scripts marked by us run, so that no address can hold one for such a frame. What they have built is then
-// shown, printed and searched as a page without scripts.
-QString FrameOf(QString html, const QString& name)
-{
-    static const QRegularExpression script("<script(?=[\\s/>])", QRegularExpression::CaseInsensitiveOption);
-    const QString mark = QUuid::createUuid().toString(QUuid::Id128);
-    return "<!DOCTYPE html><meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'nonce-" + mark
-        + "' 'unsafe-eval' data:; script-src-attr 'unsafe-inline'\">"
-          "<style>body{margin:0}iframe{display:block;border:0;width:100vw;height:100vh}</style>"
-          "<iframe sandbox=\"allow-scripts\" name=\""
-        + name + "\" srcdoc=\"" + html.replace(script, "<script nonce=" + mark + ' ').toHtmlEscaped() + "\"></iframe>";
-}
-
 // A page that grows without end ends alone. What its process only sets aside does not count.
 void LimitMemory(qint64 process)
 {
@@ -191,7 +179,7 @@ struct Page : QWebEnginePage {
         settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, !on);
     }
     bool refused = false, sealed = false;
-    std::function<void(const QString&)> Said;  // by a sealed page
+    std::function<void(const QString&)> Said;  // by a sealed page; BuiltPage listens
     NothingFromOutside* const guard = new NothingFromOutside(this);
     QWebEnginePage* createWindow(WebWindowType) override
     {
@@ -235,7 +223,7 @@ struct EscapeToForm : QObject {
 };
 
 // A stranger's scripts never run in this program: one that is shut away builds his pages. When it fails, or takes too
-// long, a page is shown as it was given.
+// long, a page is shown as it was written, its scripts not run.
 class TFinisher {
 public:
     explicit TFinisher(const QStringList& command)
@@ -286,14 +274,14 @@ private:
 
 struct EngineView : WebPage {
     EngineView(QWidget* parent, const WebEvents& events, const QString& folder)
-        : view(new QWebEngineView(parent)), page(new Page(Profile(folder), events, view))
+        : view(new QWebEngineView(parent)), page(new Page(TheProfile(folder), events, view))
     {
         view->setPage(page);
         view->setContextMenuPolicy(Qt::NoContextMenu);
         QObject::connect(
             page, &QWebEnginePage::loadingChanged, view, [this, events](const QWebEngineLoadingInfo& info) {
                 const bool begins = info.status() == QWebEngineLoadingInfo::LoadStartedStatus;
-                if (page->sealed && info.url().scheme() == Scheme && info.url().path() != name)
+                if (page->sealed && info.url().scheme() == Scheme && info.url().path() != givenPath)
                     return;  // of the page before this one
                 loading = begins;
                 if (loading || info.status() == QWebEngineLoadingInfo::LoadStoppedStatus
@@ -308,7 +296,7 @@ struct EngineView : WebPage {
     }
     ~EngineView() override
     {
-        given->pages.remove(name);
+        given->pages.remove(givenPath);
         delete view;
     }
     QWidget* Widget() override { return view; }
@@ -340,11 +328,11 @@ struct EngineView : WebPage {
     }
     void Give(const QString& html)
     {
-        given->pages.remove(name);
+        given->pages.remove(givenPath);
         static int count = 0;
-        name = QString("page/%1").arg(++count);
-        given->pages[name] = html.toUtf8();
-        page->load(QUrl(QString(Scheme) + ':' + name));
+        givenPath = QString("page/%1").arg(++count);
+        given->pages[givenPath] = html.toUtf8();
+        page->load(QUrl(QString(Scheme) + ':' + givenPath));
     }
     void Settle()  // scripts may still build the page after it has come
     {
@@ -429,16 +417,32 @@ struct EngineView : WebPage {
     QWebEngineView* const view;
     EscapeToForm* const escape = new EscapeToForm(view);
     Page* const page;
-    QString name;
+    QString givenPath;  // of the page that Give gave last
     std::unique_ptr<TFinisher> finisher;
     bool loading = false;
 };
 }
 
+// ---- Only inside webpdf --finish
+
+// The scripts of a sealed page run in a frame that may do nothing else, and that has no access to frames of its own
+// making; only scripts marked by us run, so that no address can hold one for such a frame. What they have built is then
+// shown, printed and searched as a page without scripts.
+static QString FrameOf(QString html, const QString& name)
+{
+    static const QRegularExpression script("<script(?=[\\s/>])", QRegularExpression::CaseInsensitiveOption);
+    const QString mark = QUuid::createUuid().toString(QUuid::Id128);
+    return "<!DOCTYPE html><meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'nonce-" + mark
+        + "' 'unsafe-eval' data:; script-src-attr 'unsafe-inline'\">"
+          "<style>body{margin:0}iframe{display:block;border:0;width:100vw;height:100vh}</style>"
+          "<iframe sandbox=\"allow-scripts\" name=\""
+        + name + "\" srcdoc=\"" + html.replace(script, "<script nonce=" + mark + ' ').toHtmlEscaped() + "\"></iframe>";
+}
+
 QString BuiltPage(const QString& html)
 {
     QWebEngineView view;
-    Page page(Profile({}), {}, &view);
+    Page page(TheProfile({}), {}, &view);
     view.setPage(&page);
     page.Seal(true);
     page.settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, true);
@@ -456,6 +460,8 @@ QString BuiltPage(const QString& html)
     done.Wait();
     return built;
 }
+
+// ---- Where pages are shown or printed
 
 WebPage* MakeWebPage(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason)
 {

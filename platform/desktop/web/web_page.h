@@ -18,7 +18,7 @@ struct WebPage : TWebEngine {
 // away.
 QString BuiltPage(const QString& html);
 
-// Cookies and the cache lie in the folder; without one nothing is kept. Null, with the reason, where the engine cannot
-// run.
+// Cookies and the cache of all pages lie in the folder that the first one names; without one nothing is kept. Null,
+// with the reason, where the engine cannot run.
 using WebPageMaker = WebPage* (*)(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason);
 extern "C" WebPage* MakeWebPage(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason);
