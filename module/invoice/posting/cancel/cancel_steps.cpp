@@ -141,9 +141,9 @@ void DocumentCancel::GiveBack()
     GiveBackWaybills();
     FindPostedWaybills();
     if (fat.Ust.FtIrSip == afASip)
-        statements.push_back({ReopenBought(fat)});
+        queued.push_back({ReopenBought(fat)});
     if (IsOrder(fat.Ust.FtIrSip))
-        statements.push_back({ReopenOffers(fat)});
+        queued.push_back({ReopenOffers(fat)});
 }
 
 // Its rows, those of its other side, and what names it.
@@ -156,15 +156,14 @@ void DocumentCancel::DeleteRows()
     }
     DeleteWithLines(fat.Ust, 1482);
     NoteHeaderDeleted(fat, fat.Ust);
-    statements.push_back(
-        LockedDataGone({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat)));
+    queued.push_back(LockedDataGone({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat)));
     if (tagged)
         TKorvanTagList::Delete(TagsOf(fat.Ust));
     DeleteSideRecords();
     ForgetTransport();
     RemoveMarks();
-    fat.FQuery.DataBase().runMany(statements);
-    statements.clear();
+    fat.FQuery.DataBase().runMany(queued);  // the only place where they run: later steps must not queue
+    queued.clear();
 }
 
 // What is left of the waybills that it was made of, or was itself.
@@ -231,13 +230,14 @@ void DocumentCancel::GiveBackWaybills()
 {
     const TAltFat kind = fat.Ust.FtIrSip;
     if (kind == afSFat)  // linked ones
-        Change("fatuirs",
+        QueueUpdate("fatuirs",
             "s_yedek1=null, surum=coalesce(surum,0)+1 where ftirsip='3' and cari_kodu=%2 and s_yedek1=%1 and "
             "sube_kodu=%4");
     if (kind == afSIrs && fat.Ust.Tipi == ftIhracat && HasRow("TBLSTHAR", LinesTakenAs({QChar(AltFatKod[afSBirIrs])})))
         fat.Waybills.RestoreMergedWaybills(fat.FQuery);
     if (OneOf(kind, {afSIrs, afDepo, afLokalDepo}) || (kind == afSFat && !billed.whole))
         fat.Waybills.ResetShipmentFlags(fat.FQuery2);
+    // Of whole ones, then of parts. It takes a controller and a branch, too, but does without them.
     if (billed.whole)
         fat.Waybills.RestoreSourceWaybills(controller, keepWaybills, false, moveDepots, fat.FSube_Kodu);
     if (billed.parts)
@@ -252,7 +252,7 @@ void DocumentCancel::FindPostedWaybills()
     if (u.FtIrSip != afAFat)
         return;
     if (const QString goods = PostedGoodsKey(u); ::Ask(PostedQuestion(goods)))
-        postings += goods;
+        otherPostings += goods;
     else if (u.Yedek != 'F')
         return;
     const auto gone = fat.FQuery.DataBase().run(
@@ -265,20 +265,20 @@ void DocumentCancel::FindPostedWaybills()
     waybill.FtIrSip = afAIrs;
     for (size_t i = 0; i < gone->rows(); i++) {
         waybill.FatIrs_No = QString::fromUtf8(gone->text(i, 0).value_or(""));
-        postings += PostingKey(waybill);
+        otherPostings += PostingKey(waybill);
     }
 }
 
 // ---- Its rows
 
-void DocumentCancel::DeleteFrom(const char* table, const QString& condition)
+void DocumentCancel::QueueDelete(const char* table, const QString& condition)
 {
-    statements.push_back(OfDocument("delete from " + QString(table) + " where " + condition));
+    queued.push_back(OfDocument("delete from " + QString(table) + " where " + condition));
 }
 
-void DocumentCancel::Change(const char* table, const QString& text)
+void DocumentCancel::QueueUpdate(const char* table, const QString& text)
 {
-    statements.push_back(OfDocument("update " + QString(table) + " set " + text));
+    queued.push_back(OfDocument("update " + QString(table) + " set " + text));
 }
 
 TKalemSorgusu DocumentCancel::LinesOf(const TUstBilgiler& header) const
@@ -334,10 +334,10 @@ void DocumentCancel::DeleteWithLines(const TUstBilgiler& header, int failure)
     for (size_t i = 0; i < rows->rows(); i++)
         keys.push_back(std::stoi(std::string(rows->text(i, 0).value_or("0"))));
     if (!keys.empty())
-        std::ranges::move(CompanionsGone(kind, keys), std::back_inserter(statements));
-    statements.push_back(BoundLines(lines, "delete from " + table));
-    statements.push_back(Bind("delete from tblfatuirsdovinfo where ftirsip=%1 and fatirs_no=%2 and"
-                              " coalesce(cari_kodu,'')=%3 and sube_kodu=%4",
+        std::ranges::move(CompanionsGone(kind, keys), std::back_inserter(queued));
+    queued.push_back(BoundLines(lines, "delete from " + table));
+    queued.push_back(Bind("delete from tblfatuirsdovinfo where ftirsip=%1 and fatirs_no=%2 and"
+                          " coalesce(cari_kodu,'')=%3 and sube_kodu=%4",
         AltFatKod[kind], header.FatIrs_No, header.Cari.Kod, header.Sube));
 }
 
@@ -346,34 +346,34 @@ void DocumentCancel::DeleteSideRecords()
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
     const QString branch = " and sube_kodu" + HeaderBranches(fat, u);
-    DeleteFrom("tblbelgebaglanti",
+    QueueDelete("tblbelgebaglanti",
         "hedef_belge_no=%1 and hedef_carikodu=%2 and hedef_belge_tipi="
             + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
-    DeleteFrom("tblssatirac", "bgtip=%3 and fatno=%1 and ckod=%2" + AndBranchOfLines(u));
-    DeleteFrom("tblgecersizbelge", "ftirsip=%3 and fatirs_no=%1 and cari_kodu=%2");
-    statements.push_back({("delete from tblfatkalemiliski where " + BelgeIliskileri(u)).toStdString()});
-    DeleteFrom("tblmuhtelifcasabit", "ftirsip=%3 and fatirs_no=%1" + branch);
+    QueueDelete("tblssatirac", "bgtip=%3 and fatno=%1 and ckod=%2" + AndBranchOfLines(u));
+    QueueDelete("tblgecersizbelge", "ftirsip=%3 and fatirs_no=%1 and cari_kodu=%2");
+    queued.push_back({("delete from tblfatkalemiliski where " + BelgeIliskileri(u)).toStdString()});
+    QueueDelete("tblmuhtelifcasabit", "ftirsip=%3 and fatirs_no=%1" + branch);
     if (IsSiparisVeyaTeklif(kind))  // its own revisions, or the one whose backup it is
-        DeleteFrom("tblfaturev", "ftirsip=%3 and %1 in (fatirs_no,revfatirs_no) and cari_kodu=%2" + branch);
+        QueueDelete("tblfaturev", "ftirsip=%3 and %1 in (fatirs_no,revfatirs_no) and cari_kodu=%2" + branch);
     if (fat.Accounts.SiparisCariyeIslenirMi())
-        statements.push_back(Bind("delete from tblfatuvade where fkod=%1 and fatirsno=%2 and ckod=%3 and sube_kodu%4",
+        queued.push_back(Bind("delete from tblfatuvade where fkod=%1 and fatirsno=%2 and ckod=%3 and sube_kodu%4",
             AltFatKod[kind], u.FatIrs_No, u.Siparis.ChKod, SqlPiece{HeaderBranches(fat, u)}));
     if (IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind))  // links that name no kind are those of marked sales
-        statements.push_back(FreeCorrected(
+        queued.push_back(FreeCorrected(
             u.Sube, kind, {u.FatIrs_No}, u.Cari.Kod, u.Kod2 == 'F' && OneOf(kind, {afSFat, afSIrs, afSSip})));
     if (fat.IsFatura()) {
-        DeleteFrom("tblfaturasurdurulebilirlik", "fatirs_no=%1 and ftirsip=%3 and cari_kod=%2");
+        QueueDelete("tblfaturasurdurulebilirlik", "fatirs_no=%1 and ftirsip=%3 and cari_kod=%2");
         const QString packaging = QString(kind == afSFat ? "tip=2" : "tip in (0,1)")
             + " and belgeno=%1 and cari_kodu=%2";
         const QString lines = "belgeid in (select inckeyno from tblgekapbelgeler where " + packaging + ')';
-        DeleteFrom("tblgekapambalaj", "kalemid in (select inckeyno from tblgekapkalemler where " + lines + ')');
-        DeleteFrom("tblgekapkalemler", lines);
-        DeleteFrom("tblgekapbelgeler", packaging);
+        QueueDelete("tblgekapambalaj", "kalemid in (select inckeyno from tblgekapkalemler where " + lines + ')');
+        QueueDelete("tblgekapkalemler", lines);
+        QueueDelete("tblgekapbelgeler", packaging);
     }
     if (kind == afAFat)  // expenses of maintenance orders
-        DeleteFrom("tblmakbkmmasraffat", "fisno=%1 and sthar_aciklama=%2" + branch);
+        QueueDelete("tblmakbkmmasraffat", "fisno=%1 and sthar_aciklama=%2" + branch);
     if (kind == afLokalDepo)
-        statements.push_back({IsEmriRezervSil(u.FatIrs_No)});
+        queued.push_back({IsEmriRezervSil(u.FatIrs_No)});
     if (OneOf(kind, {afSSip, afSatTeklif}))
         DeleteExportDossier(u.FatIrs_No, u.Cari.Kod, QString(QChar(AltFatKod[kind])), true);
     else if (OneOf(kind, {afAFat, afAIrs, afAProforma, afAKProforma}))
@@ -389,11 +389,11 @@ void DocumentCancel::ForgetTransport()
         return;
     const QString bothSides = "belgeno=%1 and belgetipi in ('8','9') and sube_kodu in ("
         + QString::number(u.GirisCikisKod.Giris) + ',' + QString::number(u.GirisCikisKod.Cikis) + ')';
-    DeleteFrom(
+    QueueDelete(
         "tblnakliyebelgelink", transfer ? bothSides : "belgeno=%1 and belgetipi=%3 and cari_kod=%2 and sube_kodu=%4");
     const QString shipped = "ftirsip=%3 and fatirs_no=%1 and sube_kodu=%4";
-    Change("tblkargoislem", "gonderildi='H' where " + shipped + " and cari_kodu=%2");
-    DeleteFrom("tblpazaryerikargodurum", shipped + " and kargotakipno is null");
+    QueueUpdate("tblkargoislem", "gonderildi='H' where " + shipped + " and cari_kodu=%2");
+    QueueDelete("tblpazaryerikargodurum", shipped + " and kargotakipno is null");
 }
 
 // The document has left marks on the records of others.
@@ -401,21 +401,21 @@ void DocumentCancel::RemoveMarks()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
-    const auto change = [&](const char* table, const QString& text) {  // the text holds values
-        statements.push_back({("update " + QString(table) + " set " + text).toStdString()});
+    const auto queue = [&](const char* table, const QString& text) {  // the text holds values
+        queued.push_back({("update " + QString(table) + " set " + text).toStdString()});
     };
     if (u.OnayNum > 0)  // nobody has to approve it any more
-        statements.push_back({TWorkFlowTra::DeleteStatement(u.OnayNum)});
+        queued.push_back({TWorkFlowTra::DeleteStatement(u.OnayNum)});
     if (kind == afDepo && fat.Prm.FARKLISUBESIPSEVK == 'E')
         ClearKalemDetaySevk(u.FatIrs_No, -1);
     if (OneOf(kind, {afAmbarC, afAlTalep}))
-        change("tblbkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where " + MaterialsOnDocument(u));
+        queue("tblbkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where " + MaterialsOnDocument(u));
     if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))
-        change("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where " + WeighingsOf(u));
+        queue("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where " + WeighingsOf(u));
     if (fat.Flagler.contains(fgKurFarkiFat))
-        Change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=%1");
+        QueueUpdate("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=%1");
     if (kind == afAIrs && u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)
-        Change("tblefatura",
+        QueueUpdate("tblefatura",
             "fatirs_no=null, cari_kodu=null, yedek2=null where fatirs_no=%1 and cari_kodu=%2 and ftirsip='2' and"
             " yedek2='4'");
 }
@@ -445,14 +445,15 @@ void DocumentCancel::TakeBackAccount()
     if (fat.Accounts.SiparisCariyeIslenirMi())
         Need(CaharDbOp(fat.FKSPCall, OrderTransferKey(u), {}), 1492);
     if (fat.Flagler.contains(fgKurFarkiFat)) {  // the difference itself is posted by the program that found it
-        const QString billed = Sql(
+        const QString billedDifferences = Sql(
             "%1 And CARI_KOD = %2 And SUBE_KODU = %3", BilledDifferences(u.FatIrs_No), u.Cari.Kod, fat.FSube_Kodu);
         TXQuery& q = fat.FQuery2;
-        HoldMovements(billed);
-        for (q.RecSQL("Select Distinct ENT_REF_KEY From TBLCAHAR Where " + billed + " And ENT_REF_KEY <> ''"); !q.Eof();
-             q.Next())
-            postings += q.Fields(0).AsString();
-        q.Execute("Delete From TBLCAHAR Where " + billed);
+        HoldMovements(billedDifferences);
+        for (q.RecSQL(
+                 "Select Distinct ENT_REF_KEY From TBLCAHAR Where " + billedDifferences + " And ENT_REF_KEY <> ''");
+             !q.Eof(); q.Next())
+            otherPostings += q.Fields(0).AsString();
+        q.Execute("Delete From TBLCAHAR Where " + billedDifferences);
     }
     const bool inCash = fat.IsFatura() && fat.Onaylandimi() && IsPaidInCash(old);
     if (inCash)
@@ -490,8 +491,8 @@ void DocumentCancel::TakeBackLedger()
     const bool found = takeBack(order ? OrderTransferKey(u) : key);
     if (order)
         takeBack(PostingKey(u));
-    for (const QString& difference : postings)
-        takeBack(difference);
+    for (const QString& other : otherPostings)
+        takeBack(other);
     if (!found && fat.IsDepoBelgesi() && fat.Onaylandimi() && IsLedgerPeriodControlled())
         for (const TPostingPeriod& period : PostedPeriods({&u}))  // these have it, and cannot be posted again
             NeedOpenPeriod(period.Son);

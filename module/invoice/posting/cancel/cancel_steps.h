@@ -73,8 +73,8 @@ private:
 
     QStringList TiedWaybills() const;
     TKalemSorgusu LinesOf(const TUstBilgiler& header) const;
-    void DeleteFrom(const char* table, const QString& condition);
-    void Change(const char* table, const QString& text);
+    void QueueDelete(const char* table, const QString& condition);
+    void QueueUpdate(const char* table, const QString& text);
 
     TGnlFat& fat;
     TFaturaDocNumber* const controller;
@@ -85,9 +85,9 @@ private:
     bool archives = false;  // deleted documents, of some kinds
     TPostingWay postingWay;
     TBilledWaybills billed;
-    bool keepWaybills = false;          // of the invoice; else they go with it
-    bool moveDepots = false;            // linked depot movements go back to the waybill
-    std::vector<db::Bound> statements;  // one block
-    TKayitliOdeme paid;                 // by card, cheque or transfer, as it was typed
-    QStringList postings;               // keys of others that go with it: exchange differences that it billed, waybills
+    bool keepWaybills = false;      // of the invoice; else they go with it
+    bool moveDepots = false;        // linked depot movements go back to the waybill
+    std::vector<db::Bound> queued;  // DeleteRows runs them, as one block
+    TKayitliOdeme paid;             // by card, cheque or transfer, as it was typed
+    QStringList otherPostings;      // keys of others that go with it: exchange differences that it billed, waybills
 };

@@ -120,8 +120,8 @@ void WaybillParking::FollowOrders(const QStringList& numbers)
     }
 }
 
-// Others call it with these arguments, in this order. The controller and the branch are not needed: each waybill keeps
-// its number, and the lines name their branches.
+// The arguments and their order are settled. The controller and the branch are not needed: each waybill keeps its
+// number, and the lines name their branches.
 void TInvoicedWaybills::RestoreSourceWaybills(
     TFaturaDocNumber*, bool Restore, bool InvoicedWaybills, bool MoveDepotMovements, int)
 {
