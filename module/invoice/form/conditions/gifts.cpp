@@ -292,6 +292,15 @@ void TLineGifts::Count(TGnlKalem& typed, const TGnlKalem& before)
     Goods(typed) = RoundToDecimals(Goods(typed) - FreeGoods(typed), 8);
 }
 
+bool TLineGifts::IsGift(const TGnlKalem& edited) const
+{
+    const TGnlKalem* const stored = form.FAktifKalem;
+    return stored && edited.IncKeyNo == stored->IncKeyNo && FreeGoods(*stored) != 0
+        && (EarnerOf(EarnedGifts(*GnlFat), *stored) || std::ranges::any_of(GroupGifts(*GnlFat), [&](const auto& group) {
+               return std::ranges::count(group.second, stored) > 0;
+           }));
+}
+
 // The quantities of a line and its free goods fit each other: neither is changed alone.
 void TLineGifts::LockQuantities()
 {
