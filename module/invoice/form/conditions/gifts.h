@@ -14,7 +14,7 @@ public:
     // New lines of one stock, with what the document's lines have earned of it apart and free; false: they have not.
     bool AddWithGifts(const std::vector<TGnlKalem>& typed);
     void Count(TGnlKalem& typed, const TGnlKalem& before);  // another number of them, in their line
-    bool IsGift(const TGnlKalem& edited) const;  // other goods have earned its free ones
+    bool IsGift(const TGnlKalem& edited) const;             // other goods have earned its free ones
     void LockQuantities();
     // The line, and what belongs to it if its user says so: the one that earned it, and other free goods of that. The
     // document may be gone then. Answers whether there was something to read.
