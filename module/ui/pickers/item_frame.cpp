@@ -13,7 +13,8 @@
 #include "platform/ui/layout/layout.h"
 #include "platform/ui/people_calendar.h"
 
-static constexpr int FirstRows = 250;
+static constexpr int FirstRows = 250, AllRows = 0;
+static constexpr auto FixedChar = TFieldType(23);  // definitions may say so: codes of one length, which are centred
 
 static int LookUpType()  // 0: searches while somebody types
 {
@@ -74,10 +75,19 @@ TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TR
 static const TSpecialParam hiddenPickerColumns{
     "REHBER", "GRIDKOLONKAPAT", 44514, "Columns whose names begin with this are hidden in lists.", TSpecialParam::Text};
 
+void TfrmRehItem::Describe(TStrColumn& column, const TKolonType& kolon) const
+{
+    column.DataField = kolon.FieldName();
+    column.NDSType = kolon.NDSTipi;
+    column.Decimals = GetNDSVal({std::max(rehber->NDSModulNo, 0), std::max(rehber->NDSProgNo, 0)})[kolon.NDSTipi];
+    column.Alignment = IsNumericFieldType(kolon.SahaTipi) ? taRightJustify
+        : kolon.SahaTipi == FixedChar                     ? taCenter
+                                                          : taLeftJustify;
+}
+
 void TfrmRehItem::AddColumns()
 {
     const QString hidden = hiddenPickerColumns.Value();
-    const TNDSVal decimals = GetNDSVal({std::max(rehber->NDSModulNo, 0), std::max(rehber->NDSProgNo, 0)});
     for (TKolonType& kolon : rehber->Kolonlar.Kolon) {
         const int place = int(fields.size());
         auto* field = new TfrmField(
@@ -93,14 +103,8 @@ void TfrmRehItem::AddColumns()
         field->OnListKey = Method(this, &TfrmRehItem::ListKey);
         fields.push_back(field);
 
-        const bool number = IsNumericFieldType(kolon.SahaTipi);
-        TStrColumn& column = xgSag->AddColumn(kolon.Baslik, std::max(TextWidth(kolon.Baslik, true) + 34, 64),
-            number                     ? taRightJustify
-                : kolon.SahaTipi == 23 ? taCenter
-                                       : taLeftJustify);
-        column.DataField = kolon.FieldName();
-        column.NDSType = kolon.NDSTipi;
-        column.Decimals = decimals[kolon.NDSTipi];
+        TStrColumn& column = xgSag->AddColumn(kolon.Baslik, std::max(TextWidth(kolon.Baslik, true) + 34, 64));
+        Describe(column, kolon);
         if (!hidden.isEmpty() && kolon.Adi.startsWith(hidden, Qt::CaseInsensitive))
             column.SetColVisible(false);
     }
@@ -137,14 +141,14 @@ void TfrmRehItem::RefreshGridData()
     Read(FirstRows);
     xgSag->MoveTo(xgSag->Col(), xgSag->FixedRows());
     read = true;
-    shown = Statement(0);
+    shown = Statement(AllRows);
     OnRefreshed(this);
 }
 
 void TfrmRehItem::ReadUpTo(int row)
 {
     if (more && !reading && row >= xgSag->DataRowCount() - xgSag->VisibleRowCount())
-        Read(row > most ? 0 : most * 4);  // from the start again: the rows stay in one order, whatever others write
+        Read(row > most ? AllRows : most * 4);  // from the start again: the rows stay in one order, whatever others write
 }
 
 QString TfrmRehItem::Statement(int count) const
@@ -165,7 +169,7 @@ void TfrmRehItem::Read(int count)
     query.SQL.SetText(Statement(count));
     query.Open();
     most = count;
-    more = count && query.RowCount() == count;
+    more = count != AllRows && query.RowCount() == count;
     columns.clear();
     for (const TfrmField* field : fields) {
         const QString name = field->Kolon().FieldName().section('.', -1);
@@ -229,7 +233,7 @@ void TfrmRehItem::Stretch()
         xgSag->FitWidth(widest, xgSag->ColWidths(widest) + left);
 }
 
-void TfrmRehItem::xgSagTopLeftChanged(TComponent*) { ReadUpTo(xgSag->TopRow() + xgSag->VisibleRowCount()); }
+void TfrmRehItem::xgSagTopLeftChanged(TComponent*) { ReadUpTo(xgSag->TopRow() + xgSag->VisibleRowCount() - 1); }
 
 QString TfrmRehItem::CellOf(const QString& field) const
 {
@@ -257,18 +261,20 @@ void TfrmRehItem::sbSolResize(TComponent*)  // one below the other, beside the s
 
 void TfrmRehItem::SortTypeChange(TComponent* sender)
 {
-    auto* changed = static_cast<TfrmField*>(sender);
-    if (!std::exchange(sortsFurther, false) && !std::exchange(keepSorts, true)) {  // clearing the others tells it again
-        for (TfrmField* field : fields)
-            if (field != changed && field->SortType() != fsrtNone)
-                field->SetSortType(fsrtNone);
-        keepSorts = false;
-    }
-    if (!isRehber) {
-        rehber->Kolonlar.IlkSiralama = changed->Kolon().Adi;
-        rehber->Kolonlar.IlkSiralamaType = changed->SortType();
-    }
     xgSag->Changed(TChange::Cells);
+    if (keepOtherSorts)
+        return;
+    keepOtherSorts = true;  // clearing them comes here again
+    for (TfrmField* field : fields)
+        if (field != sender && field->SortType() != fsrtNone)
+            field->SetSortType(fsrtNone);
+    keepOtherSorts = false;
+}
+
+void TfrmRehItem::DataChange(TComponent*)
+{
+    keepOtherSorts = false;  // Shift held on a button was for this change
+    RefreshGridData();
 }
 
 void TfrmRehItem::AraEditChange(TComponent*)
@@ -284,7 +290,7 @@ void TfrmRehItem::ListKey(TComponent*, uint16_t& key, unsigned shift)
         return;
     switch (key) {
     // first what was typed since the last search
-    case VK_RETURN: shown != Statement(0) ? RefreshGridData() : Choose(); break;
+    case VK_RETURN: shown != Statement(AllRows) ? RefreshGridData() : Choose(); break;
     case VK_UP:
     case VK_DOWN:
     case VK_PRIOR:
@@ -336,9 +342,9 @@ void TfrmRehItem::xgSagMouseUp(TComponent*, TMouseButton, unsigned shift, int x,
             SwapColumns(from, to);
         return;
     }
-    keepSorts = shift & ssShift;  // further columns join the order
+    keepOtherSorts = shift & ssShift;  // further columns join the order
     fields[size_t(to)]->SetSortType(fields[size_t(to)]->SortType() == fsrtAsc ? fsrtDesc : fsrtAsc);
-    keepSorts = false;
+    keepOtherSorts = false;
     RefreshGridData();
 }
 
@@ -350,7 +356,7 @@ void TfrmRehItem::SwapColumns(int from, int to)
     for (int i = 0; i < xgSag->StrColumnCount(); i++)
         widths.push_back(xgSag->ColWidths(i + xgSag->FixedCols()));
     std::swap(widths[size_t(from)], widths[size_t(to)]);
-    keepSorts = true;
+    keepOtherSorts = true;
     for (const int i : {from, to}) {
         TfrmField& field = *fields[size_t(i)];
         field.ShowKolon();
@@ -359,14 +365,9 @@ void TfrmRehItem::SwapColumns(int from, int to)
         TStrColumn& column = xgSag->StrColumns(i);
         column.SetTitle(kolon.Baslik);
         column.SetWidth(widths[size_t(i)]);
-        column.DataField = kolon.FieldName();
-        column.NDSType = kolon.NDSTipi;
-        column.Decimals = GetNDSVal({std::max(rehber->NDSModulNo, 0), std::max(rehber->NDSProgNo, 0)})[kolon.NDSTipi];
-        column.Alignment = IsNumericFieldType(kolon.SahaTipi) ? taRightJustify
-            : kolon.SahaTipi == 23                            ? taCenter
-                                                              : taLeftJustify;
+        Describe(column, kolon);
     }
-    keepSorts = false;
+    keepOtherSorts = false;
     RefreshGridData();
 }
 
@@ -458,11 +459,11 @@ TKorvanRehberSonBilgiType TfrmRehItem::State() const
 void TfrmRehItem::SetState(const TKorvanRehberSonBilgiType& state)
 {
     pnlSol->SetWidth(std::clamp(state.SolAlanGenislik, 5, 600));
-    keepSorts = true;
+    keepOtherSorts = true;
     for (size_t i = 0; i < std::min(fields.size(), state.Sahalar.size()); i++) {
         fields[i]->SetSortType(state.Sahalar[i].SortType);
         fields[i]->SetSearchType(state.Sahalar[i].SearchType);
         xgSag->SetColWidths(int(i) + xgSag->FixedCols(), state.Sahalar[i].ColWidth);
     }
-    keepSorts = false;
+    keepOtherSorts = false;
 }

@@ -36,6 +36,7 @@ public:
 private:
     bool HasActions() const { return !isRehber && rehber->type == NldvSystem; }
     void AddColumns();
+    void Describe(TStrColumn& column, const TKolonType& kolon) const;
     QString Statement(int count) const;
     void Read(int most);
     void ReadUpTo(int row);
@@ -46,8 +47,8 @@ private:
     void MenuClick(TComponent* sender);
     void MenuPopup(TComponent*);
     void SortTypeChange(TComponent* sender);
-    void SortMouseDown(TComponent*, TMouseButton, unsigned shift, int, int) { sortsFurther = shift & ssShift; }
-    void DataChange(TComponent*) { RefreshGridData(); }
+    void SortMouseDown(TComponent*, TMouseButton, unsigned shift, int, int) { keepOtherSorts = shift & ssShift; }
+    void DataChange(TComponent*);
     void ListKey(TComponent*, uint16_t& key, unsigned shift);
     void AraEditChange(TComponent*);
     void sbSolResize(TComponent*);
@@ -69,6 +70,6 @@ private:
     QString shown;  // the statement of the rows in the list
     int most = 0;   // rows asked for
     int heldTitle = -1;
-    bool more = false, read = false, reading = false, keepSorts = false;
-    bool sortsFurther = false;  // Shift was held on the button of a field
+    bool more = false, read = false, reading = false;
+    bool keepOtherSorts = false;  // a column joins the order, as with Shift, or several are set
 };

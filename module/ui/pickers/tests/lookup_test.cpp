@@ -177,8 +177,19 @@ int main()
         field(3)->neSaha->Clear();
         field(1)->neSaha->Clear();
         field(2)->neSaha->Clear();
+        const auto sorts = [&] { return std::pair(field(1)->SortType(), field(3)->SortType()); };
+        field(1)->tbSort->MouseDown(mbLeft, ssShift, 5, 5);
+        field(1)->tbSort->Click();
+        CHECK(sorts() == std::pair(fsrtAsc, fsrtDesc));
+        field(3)->neSaha->SetFocus();
+        form.Key(VK_DOWN, ssAlt);  // without Shift it is alone again
+        form.Key(VK_UP, ssAlt);
+        CHECK(sorts() == std::pair(fsrtNone, fsrtDesc));
         TStrGrid& grid = item.RehberGrid();
         CHECK(grid.DataRowCount() == 250);
+        grid.SetTopRow(251 - grid.VisibleRowCount());  // the scroll bar's end: some more, not the whole table
+        CHECK(grid.DataRowCount() == 1000 && item.RowsText() == GetModuleMessageText(-9102).replace("%d", "1000"));
+        item.RefreshGridData();
         grid.SetFocus();
         form.Key(VK_END, ssCtrl);  // the rest is read when somebody goes there
         CHECK(grid.DataRowCount() == 1000 && grid.Row() == 1000 && grid.Cells(0, 1000) == "M00001");
