@@ -153,7 +153,8 @@ void TSeriFrm::OnayBtnClick(TComponent*)
     else if (!partiBuyuklugu->Text().isEmpty())
         range.lot = TextToFloat(partiBuyuklugu->Text());
     Change([&] {
-        const QStringList used = entry.AddRange(range);
+        const auto [used, answers] = entry.AddRange(range);
+        TellLeftOut(answers);
         memoUsedSerials->SetText(used.join('\n'));
         tsSerialUsed->SetTabVisible(!used.isEmpty());
     });

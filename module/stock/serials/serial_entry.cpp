@@ -382,7 +382,7 @@ void TSeriGirisi::Generate(bool advanceCounter)
     }
 }
 
-QStringList TSeriGirisi::AddRange(const TSeriAraligi& range)
+TAddedSerials TSeriGirisi::AddRange(const TSeriAraligi& range)
 {
     bool isNumber = false;
     const qlonglong first = range.first.toLongLong(&isNumber);
@@ -391,8 +391,10 @@ QStringList TSeriGirisi::AddRange(const TSeriAraligi& range)
     if (range.lot && Rounded(*range.lot) <= 0)
         RaiseWarning(Msg(24009, "The size of a lot must be above 0"));
     RequireRoomFor(range.count);
-    if (const TSeriRed refusal = CheckLimit((long double)Entered() + range.count); refusal && !zeroCounts)
-        RaiseWarning(refusal.text);
+    // Lots share whatever is open. Where serials may lack a quantity, only the rows beyond the line's are left out.
+    if (!zeroCounts && (!range.lot || Complete()))
+        if (const TSeriRed refusal = CheckLimit((long double)Entered() + range.count))
+            RaiseWarning(refusal.text);
     const std::vector<double> quantities = range.lot
         ? Lots(Rounded((long double)line.Miktar - Entered()), Rounded(*range.lot), decimals)
         : std::vector<double>(size_t(range.count), 1);
@@ -409,8 +411,7 @@ QStringList TSeriGirisi::AddRange(const TSeriAraligi& range)
         else
             offered.push_back({.SeriNo = serial, .Miktar = quantities[i]});
     }
-    Add(std::move(offered));
-    return used;
+    return {used, Add(std::move(offered))};
 }
 
 static TSeri_Rec PastedSerial(QStringList fields)

@@ -10,11 +10,11 @@ struct TSeriKalemi {  // the line
     double Miktar = 0;  // what the serials must cover; 0: the line takes its quantity from them
     QChar Gc = 'G';     // G in, C out
     QDateTime Tarih{};
-    int Inckeyno = 0;  // its stored serials do not count as gone or there
+    int Inckeyno = 0;     // its stored serials do not count as gone or there
+    int BagIncKeyNo = 0;  // the waybill line it bills; its stored serials do not count either
     int Depo = 0;
     QString HucreKodu{};
     int Inckeyno2 = -1;                      // a line whose serials are the only ones allowed
-    int BagIncKeyNo = 0;                     // the waybill line that it bills: nor do these
     bool Duzeltme = false, Toplama = false;  // the picker offers only what the line, or both lines, have moved
     // Other lines of the document that are not written yet: their stored rows do not count, what they take is gone.
     QList<int> Bekleyenler{};
@@ -32,6 +32,11 @@ struct TSeriAraligi {  // "A", "0098", 3: A0098, A0099, A0100
     QString first{};  // digits; their number is kept
     qlonglong count = 1;
     std::optional<double> lot{};  // in place of a count: what is open of the line, in lots of this size
+};
+
+struct TAddedSerials {  // of a range
+    QStringList used{};                // in stock already, and not offered
+    std::vector<TSeriRed> answers{};  // for each of the others
 };
 
 class TSeriGirisi {
@@ -65,7 +70,7 @@ public:
     std::vector<TSeriRed> Add(TSeriListesi offered);  // an answer for each; the refused are left out
     void Generate(bool advanceCounter);               // automatic numbers for what is open; those beyond the line go
     void Pick(TPickOrder order);                      // for what is open, as far as the stock reaches
-    QStringList AddRange(const TSeriAraligi& range);  // returns the serials that are in stock already
+    TAddedSerials AddRange(const TSeriAraligi& range);
     std::vector<TSeriRed> Paste(const std::vector<QStringList>& lines);  // fields as the columns in use stand
     std::vector<TSeriRed> AddPicked(const TSeriListesi& picked);         // adds to rows that have the serial
 
@@ -87,6 +92,7 @@ private:
     bool ChecksBalance() const { return Outgoing() && card.keepsBalance; }
     bool ExpiresByShelfLife() const;
 
+    // These, Pick, PickerQuery and NotTaken are in available_serials.cpp.
     TSeriSorgusu Query() const;
     const std::vector<TSeriBakiye>& Stock();
     const TSeri_Rec* InStock(const QString& serial);

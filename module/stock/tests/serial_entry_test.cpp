@@ -127,15 +127,21 @@ static void Checks()
 static void RangesAndFiles()
 {
     TSeriGirisi singles(Line("TKP-001", 6, 'G'), {});
-    CHECK(singles.AddRange({"A", "0098", 3}).isEmpty() && singles.AddRange({"S", "1", 2}) == QStringList{"S1"});
+    CHECK(singles.AddRange({"A", "0098", 3}).used.isEmpty() && singles.AddRange({"S", "1", 2}).used == QStringList{"S1"});
     CHECK_RAISES(EKorvanWarning, singles.AddRange({"B", "1", 3}));
     Same("ranges", singles.Rows, "A0098=1 A0099=1 A0100=1 S2=1");
+    const auto again = singles.AddRange({"A", "0100", 2}).answers;  // who typed one of them hears what is left out
+    CHECK(again.size() == 2 && again[0].text.startsWith("A0100") && !again[1]);
     CHECK_RAISES(EKorvanWarning, TSeriGirisi(Line("TKP-001", 0, 'G'), {}).AddRange({"B", "1", 1'000'000}));
 
     TSeriGirisi lots(Line("TKP-002", 25, 'G'), {});
     CHECK_RAISES(EKorvanWarning, lots.AddRange({"P", "1", 1, 0.0}));
     lots.AddRange({"P", "1", 1, 10.0});
     Same("lots", lots.Rows, "P1=10 P2=10 P3=5");
+    CHECK_RAISES(EKorvanWarning, lots.AddRange({"P", "4", 1, 10.0}));
+    TSeriGirisi small(Line("TKP-002", 0.5, 'G'), {});
+    small.AddRange({"P", "1", 1, 0.2});
+    Same("lots of less than one", small.Rows, "P1=0,2 P2=0,2 P3=0,1");
 
     lots.Rows.clear();
     lots.Paste({{"A"}, {"B", "", "2,5", "note", "", "31.12.2027"}, {"A"}, {"", "x"}});

@@ -201,6 +201,10 @@ static void Out()
     user.Line("TKP-001", "1", [](TSeriFrm& window) {
         window.Type("N3\n");
         CHECK(window.lblUyari->Caption().contains("bakiyesi"));
+        window.SeriSheet->SelectPage(window.tsOtoSeri);
+        window.Ondeger->SetFocus();
+        window.Type("N\n77\n\n\n\n\n");
+        CHECK(window.lblUyari->Caption().startsWith("1 satır alınmadı. İlki: N77"));
     });
     user.Confirm();
     CHECK(Heard("Seri numarası girilmemiş"));
