@@ -34,8 +34,8 @@ struct TSeriAraligi {  // "A", "0098", 3: A0098, A0099, A0100
     std::optional<double> lot{};  // in place of a count: what is open of the line, in lots of this size
 };
 
-struct TAddedSerials {  // of a range
-    QStringList used{};                // in stock already, and not offered
+struct TAddedSerials {                // of a range
+    QStringList used{};               // in stock already, and not offered
     std::vector<TSeriRed> answers{};  // for each of the others
 };
 

@@ -127,7 +127,8 @@ static void Checks()
 static void RangesAndFiles()
 {
     TSeriGirisi singles(Line("TKP-001", 6, 'G'), {});
-    CHECK(singles.AddRange({"A", "0098", 3}).used.isEmpty() && singles.AddRange({"S", "1", 2}).used == QStringList{"S1"});
+    CHECK(
+        singles.AddRange({"A", "0098", 3}).used.isEmpty() && singles.AddRange({"S", "1", 2}).used == QStringList{"S1"});
     CHECK_RAISES(EKorvanWarning, singles.AddRange({"B", "1", 3}));
     Same("ranges", singles.Rows, "A0098=1 A0099=1 A0100=1 S2=1");
     const auto again = singles.AddRange({"A", "0100", 2}).answers;  // who typed one of them hears what is left out

@@ -81,8 +81,9 @@ void TfrmRehItem::Describe(TStrColumn& column, const TKolonType& kolon) const
     column.NDSType = kolon.NDSTipi;
     column.Decimals = GetNDSVal({std::max(rehber->NDSModulNo, 0), std::max(rehber->NDSProgNo, 0)})[kolon.NDSTipi];
     column.Alignment = IsNumericFieldType(kolon.SahaTipi) ? taRightJustify
-        : kolon.SahaTipi == FixedChar                     ? taCenter
-                                                          : taLeftJustify;
+        : kolon.SahaTipi == FixedChar
+        ? taCenter
+        : taLeftJustify;
 }
 
 void TfrmRehItem::AddColumns()
@@ -148,7 +149,8 @@ void TfrmRehItem::RefreshGridData()
 void TfrmRehItem::ReadUpTo(int row)
 {
     if (more && !reading && row >= xgSag->DataRowCount() - xgSag->VisibleRowCount())
-        Read(row > most ? AllRows : most * 4);  // from the start again: the rows stay in one order, whatever others write
+        Read(row > most ? AllRows
+                        : most * 4);  // from the start again: the rows stay in one order, whatever others write
 }
 
 QString TfrmRehItem::Statement(int count) const
