@@ -3,6 +3,7 @@
 #pragma once
 #include "module/invoice/document/stage.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/line_sources.h"
 
 class StockEntry {
     TGnlFatFrm& f;
