@@ -121,7 +121,14 @@ std::optional<TGnlKalem> TLineSources::AgreedWith(TSource source) const
         std::tie(line.STra_SIPNUM, line.STra_SIPKONT) = std::tie(link.number, link.lineNo);
     else if (source == Waybill)
         std::tie(line.Irsaliyeno, line.Stra_IrsKont) = std::tie(link.number, link.lineNo);
-    return AgreedWholes(*GnlFat, {&line}).front();
+    std::optional<TGnlKalem> agreed = AgreedWholes(*GnlFat, {&line}).front();
+    if (!agreed)
+        return {};
+    TSipKalanSorgu query = QueryOf(source, link.number);
+    query.SipKontNo = link.lineNo;
+    for (const TSipKalanKalem& there : GnlFat->Sources.SipTesKalMikGetir(query))
+        agreed->STra_KDV = there.Kdv;  // the whole is taxed as its part here
+    return agreed;
 }
 
 // Of a former visit it is known by being other than agreed.
@@ -168,6 +175,10 @@ void TLineSources::TakeOwnTerms(const TGnlKalem& agreed)
     const TEditedRow row{*form.KalemQ};
     if (line.STra_KDV == agreed.STra_KDV && !row.IsTyped("STHAR_KDV"))
         row.Set("STHAR_KDV", TVatRates(*GnlFat, line.STra_KOD).Of(line));
+    if (GnlPrm->vade_gun == 'E' && line.STra_ODEGUN == agreed.STra_ODEGUN && !row.IsTyped("STHAR_ODEGUN")) {
+        row.Set("STHAR_ODEGUN", offer->terms.STra_ODEGUN);
+        row.Set("VADE_TARIHI", offer->terms.Vadetar);
+    }
     row.Set("SOYLEYEN", QString(line.Soyleyen));
     form.QuantityOfTerms = form.Line->Goods();
     form.PriceOfTerms = row.Number("STHAR_BF");
