@@ -6,8 +6,8 @@
 
 static bool IsNumberType(TFieldType type) { return IsNumericFieldType(type) || type == 7 || type == 8 || type == 44; }
 
-TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool ofPicker)
-    : TFrame(owner, name), kolon(Kolon), rehber(Rehber), isRehber(ofPicker)
+TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool forRow)
+    : TFrame(owner, name), kolon(Kolon), rehber(Rehber), returnsRow(forRow)
 {
     pnlBaslik->SetHeight(22);
     neSaha->SetHeight(24);
@@ -44,7 +44,7 @@ void TfrmField::ShowKolon()
     SetSortType(fsrtNone);
     // of a pattern that was stored with the list only its text is known
     SetSearchType(IsDateFieldType(kolon.SahaTipi) || kolon.Filter.contains('%') ? fsearchLike : fsearchGreater);
-    if (!isRehber)
+    if (!returnsRow)
         neSaha->SetText(kolon.Filter);
 }
 
@@ -110,7 +110,7 @@ void TfrmField::tbSearchClick(TComponent* sender)
 
 void TfrmField::neSahaChange(TComponent*)
 {
-    if (!isRehber)
+    if (!returnsRow)
         kolon.Filter = neSaha->Text();
     if (const TBasisClass* session = CurrentSession(); !session || session->State().LookUpType == 0)
         DataChange(this);

@@ -19,8 +19,8 @@ public:
 
 class TfrmField : public TFrame {
 public:
-    // isRehber false: the text stays in the definition
-    TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool isRehber);
+    // returnsRow as in TfrmRehItem; false: the text stays in the definition
+    TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool returnsRow);
     TFieldSortType SortType() const { return sort; }
     void SetSortType(TFieldSortType type);
     TFieldSearchType SearchType() const { return search; }
@@ -56,7 +56,7 @@ private:
     bool Offers(TFieldSearchType type) const;
     TKolonType& kolon;
     const TRehberType& rehber;
-    const bool isRehber;
+    const bool returnsRow;
     TFieldSearchType search = fsearchGreater;
     TFieldSortType sort = fsrtNone;
 };

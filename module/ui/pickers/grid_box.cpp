@@ -92,7 +92,7 @@ public:
         if (edits.empty())
             Fill();
     }
-    bool HasRows() const { return !nothing; }
+    bool HasSource() const { return !noSource; }
 
     void SendToExcel()
     {
@@ -195,9 +195,9 @@ private:
 
     void Fill()
     {
-        nothing = (params.Columns.empty() && !params.AutoCreateColumns)
+        noSource = (params.Columns.empty() && !params.AutoCreateColumns)
             || (params.SQL.isEmpty() && params.ListSource.empty());
-        if (nothing) {
+        if (noSource) {
             ShowMessageDialog(GetModuleMessageText(-7033), mkNotice);
             return;
         }
@@ -229,7 +229,7 @@ private:
         for (const QStringList& row : params.ListSource) {
             if (!PassesFilters(row))
                 continue;
-            const int rec = view.Rows().Count();
+            const int rec = view.Rows().Count();  // writing past the last row adds one
             for (int i = 0; i < int(params.Columns.size()); i++) {
                 const TGridCol& col = view.Cols(i + first);
                 view.SetValue(rec, col, ValueIn(col, row.value(i)));
@@ -407,7 +407,7 @@ private:
     void btnNextToTableClick(TComponent*)  // the rows for what was typed; he may come back and change it
     {
         Fill();
-        if (nothing)
+        if (noSource)
             return;
         tsTablo->SetTabVisible(true);
         pgcKorGridBox->SetActivePage(tsTablo);
@@ -488,7 +488,7 @@ private:
     const std::unique_ptr<TKorGridBoxParams> own;  // of a window that outlives the call
     TKorGridBoxParams& params;
     std::vector<TFilterEdit> edits;
-    bool nothing = false, created = false, ownLayout = false;
+    bool noSource = false, created = false, ownLayout = false;
 };
 
 TfrmKorGridBox* Make(TKorGridBoxParams& params)
@@ -517,7 +517,7 @@ TGridFilter& AddGridBoxFilter(
 bool ShowKorGridBox(TKorGridBoxParams& params)
 {
     TOwnedForm form(Make(params), [](TfrmKorGridBox* f) { f->Free(); });
-    if (!form->HasRows())
+    if (!form->HasSource())
         return false;
     if (params.ShowModal)
         form->ShowModal();
@@ -529,7 +529,7 @@ bool ShowKorGridBox(TKorGridBoxParams& params)
 bool ExportKorGridBoxToExcel(TKorGridBoxParams& params)
 {
     const TOwnedForm form(Make(params), [](TfrmKorGridBox* f) { f->Free(); });
-    if (form->HasRows())
+    if (form->HasSource())
         form->SendToExcel();
     return true;
 }

@@ -75,5 +75,5 @@ TGridColumn& AddGridBoxColumn(
 TGridFilter& AddGridBoxFilter(
     std::vector<TGridFilter>& filters, const QString& field, const QString& caption, const TNotifyEvent& picker = {});
 
-bool ShowKorGridBox(TKorGridBoxParams& params);           // false: there was nothing to show
+bool ShowKorGridBox(TKorGridBoxParams& params);           // false: it has no columns, or nothing to read
 bool ExportKorGridBoxToExcel(TKorGridBoxParams& params);  // without showing it

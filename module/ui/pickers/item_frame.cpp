@@ -22,8 +22,8 @@ static int LookUpType()  // 0: searches while somebody types
     return session ? session->State().LookUpType : 0;
 }
 
-TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TRehberType> Rehber, bool ofPicker)
-    : TFrame(owner, name), rehber(std::move(Rehber)), isRehber(ofPicker)
+TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TRehberType> Rehber, bool forRow)
+    : TFrame(owner, name), rehber(std::move(Rehber)), returnsRow(forRow)
 {
     pnlSol->SetWidth(252);
     pnlKenar->SetWidth(12);
@@ -92,12 +92,12 @@ void TfrmRehItem::AddColumns()
     for (TKolonType& kolon : rehber->Kolonlar.Kolon) {
         const int place = int(fields.size());
         auto* field = new TfrmField(
-            this, (Name() + '_' + QString::number(place)).toLatin1().constData(), kolon, *rehber, isRehber);
+            this, (Name() + '_' + QString::number(place)).toLatin1().constData(), kolon, *rehber, returnsRow);
         field->Tag = place;
         field->SetParent(sbSol);
         field->SetVisible(kolon.Arama);
         if (field->CheckDefaultOrder())
-            field->SetSortType(isRehber ? fsrtAsc : rehber->Kolonlar.IlkSiralamaType);
+            field->SetSortType(returnsRow ? fsrtAsc : rehber->Kolonlar.IlkSiralamaType);
         field->SortTypeChange = Method(this, &TfrmRehItem::SortTypeChange);
         field->tbSort->Rare().OnMouseDown = Method(this, &TfrmRehItem::SortMouseDown);
         field->DataChange = Method(this, &TfrmRehItem::DataChange);
@@ -112,7 +112,7 @@ void TfrmRehItem::AddColumns()
     xgSag->SetDataRowCount(1);
     if (xgSag->FixedCols())
         xgSag->SetColWidths(0, 28);
-    if (!isRehber)  // a picker keeps them with its state
+    if (!returnsRow)  // a picker keeps them with its state
         xgSag->KeepLayout(Name());
 }
 
@@ -135,15 +135,14 @@ void TfrmRehItem::RefreshGridData()
         if (first != fields.end())
             (*first)->SetSortType(fsrtAsc);
     }
-    if (const auto by = std::ranges::find_if(fields, sorted); by != fields.end() && !isRehber) {  // for the next time
+    if (const auto by = std::ranges::find_if(fields, sorted); by != fields.end() && !returnsRow) {  // for the next time
         rehber->Kolonlar.IlkSiralama = (*by)->Kolon().FieldName();
         rehber->Kolonlar.IlkSiralamaType = (*by)->SortType();
     }
+    searched = Typed();
     Read(FirstRows);
     xgSag->MoveTo(xgSag->Col(), xgSag->FixedRows());
-    read = true;
-    shown = Statement(AllRows);
-    OnRefreshed(this);
+    xgSag->SetTopRow(xgSag->FixedRows());  // the first row may be the current one and yet be out of sight
 }
 
 void TfrmRehItem::ReadUpTo(int row)
@@ -153,13 +152,12 @@ void TfrmRehItem::ReadUpTo(int row)
                         : most * 4);  // from the start again: the rows stay in one order, whatever others write
 }
 
-QString TfrmRehItem::Statement(int count) const
+TfrmRehItem::TSearch TfrmRehItem::Typed() const
 {
-    std::vector<TRehberArama> searches;
+    TSearch search{.columns = {}, .words = AraEdit->Text()};
     for (const TfrmField* field : fields)
-        searches.push_back(field->Arama());
-    return PickerStatement(*rehber, searches, AraEdit->Text(), count,
-        rehber->VeriTabani.AktifVT ? SessionDatabase() : rehber->VeriTabani.VTTip);
+        search.columns.push_back(field->Arama());
+    return search;
 }
 
 void TfrmRehItem::Read(int count)
@@ -168,7 +166,8 @@ void TfrmRehItem::Read(int count)
     const std::unique_ptr<bool, void (*)(bool*)> done(&reading, [](bool* flag) { *flag = false; });
     query.Close();
     ReadAsUsers(query, rehber->FromText && rehber->VeriTabani.AktifVT);
-    query.SQL.SetText(Statement(count));
+    query.SQL.SetText(PickerStatement(*rehber, searched.columns, searched.words, count,
+        rehber->VeriTabani.AktifVT ? SessionDatabase() : rehber->VeriTabani.VTTip));
     query.Open();
     most = count;
     more = count != AllRows && query.RowCount() == count;
@@ -209,6 +208,8 @@ void TfrmRehItem::Read(int count)
     }
     if (first)
         Stretch();
+    read = true;
+    OnRefreshed(this);
 }
 
 QString TfrmRehItem::RowsText() const
@@ -216,9 +217,9 @@ QString TfrmRehItem::RowsText() const
     const int rows = query.Active() ? query.RowCount() : 0;
     if (rows)
         return GetModuleMessageText(more ? -9102 : -9103).replace("%d", QString::number(rows));
-    const bool searched = !isRehber || !AraEdit->Text().isEmpty()
-        || std::ranges::any_of(fields, [](const TfrmField* field) { return !field->neSaha->Text().isEmpty(); });
-    return searched ? GetModuleMessageText(-9101) : Msg(-20041, "Nothing is defined yet.");
+    const bool restricted = !returnsRow || !searched.words.isEmpty()
+        || std::ranges::any_of(searched.columns, [](const TRehberArama& search) { return !search.text.isEmpty(); });
+    return restricted ? GetModuleMessageText(-9101) : Msg(-20041, "Nothing is defined yet.");
 }
 
 void TfrmRehItem::Stretch()
@@ -292,7 +293,7 @@ void TfrmRehItem::ListKey(TComponent*, uint16_t& key, unsigned shift)
         return;
     switch (key) {
     // first what was typed since the last search
-    case VK_RETURN: shown != Statement(AllRows) ? RefreshGridData() : Choose(); break;
+    case VK_RETURN: query.Active() && searched == Typed() ? Choose() : RefreshGridData(); break;
     case VK_UP:
     case VK_DOWN:
     case VK_PRIOR:
@@ -394,12 +395,19 @@ void TfrmRehItem::Choose()
 {
     if (!query.Active() || !query.RowCount())
         return;
-    if (!isRehber) {
+    if (!returnsRow) {
         const auto usual = std::find_if(rehber->Aksiyonlar.begin(), rehber->Aksiyonlar.end(),
             [](const TAksiyonType& action) { return action.AktifSatir; });
         return HasActions() && usual != rehber->Aksiyonlar.end() ? Run(&*usual) : void();
     }
-    TRehberAnswer answer{.MultipleValue = rehber->Kolonlar.GeriyeDonus.isEmpty()};
+    OnChosen(ChosenRow());
+}
+
+TRehberAnswer TfrmRehItem::ChosenRow() const  // the return column first, then all columns
+{
+    QStringList values;
+    QString returned;
+    const QString back = TKolonType{.Adi = rehber->Kolonlar.GeriyeDonus}.FieldName();
     for (size_t i = 0; i < fields.size(); i++) {
         const TKolonType& kolon = fields[i]->Kolon();
         QString value = xgSag->Cells(int(i) + xgSag->FixedCols(), xgSag->Row());
@@ -407,15 +415,14 @@ void TfrmRehItem::Choose()
             value.remove(NumberSigns().thousands);
         else if (IsDateFieldType(kolon.SahaTipi))
             value = DateInOurs(value);
-        answer.GeriyeDonus += value;
+        values += value;
+        if (kolon.FieldName().compare(back, Qt::CaseInsensitive) == 0)
+            returned = value;
     }
-    if (!answer.MultipleValue)
-        answer.GeriyeDonus.prepend(QString());
-    const QString back = TKolonType{.Adi = rehber->Kolonlar.GeriyeDonus}.FieldName();
-    for (size_t i = 0; !answer.MultipleValue && i < fields.size(); i++)
-        if (fields[i]->Kolon().FieldName().compare(back, Qt::CaseInsensitive) == 0)
-            answer.GeriyeDonus[0] = answer.GeriyeDonus[qsizetype(i) + 1];
-    OnChosen(answer);
+    const bool noReturnColumn = rehber->Kolonlar.GeriyeDonus.isEmpty();
+    if (!noReturnColumn)
+        values.prepend(returned);
+    return {.MultipleValue = noReturnColumn, .GeriyeDonus = values};
 }
 
 void TfrmRehItem::Run(const TAksiyonType* action)

@@ -8,7 +8,7 @@
 
 class TfrmRehItem : public TFrame {
 public:
-    TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TRehberType> Rehber, bool isRehber);
+    TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TRehberType> Rehber, bool returnsRow);
     void RefreshGridData();  // reads the first rows anew
     void ShowFirstTime();    // reads them unless the session searches on Enter only
     void IlkSahayaGec();     // the focus goes to the search
@@ -34,13 +34,19 @@ public:
     Ctl<TStrGrid> xgSag{this, "xgSag", {.align = alClient, .dblclick = ON(xgSagDblClick)}};
     Own<TPopupMenu> ActionMenu{this, "ActionMenu"};
 private:
-    bool HasActions() const { return !isRehber && rehber->type == NldvSystem; }
+    struct TSearch {
+        std::vector<TRehberArama> columns;  // with their order
+        QString words;
+        bool operator==(const TSearch&) const = default;
+    };
+    bool HasActions() const { return !returnsRow && rehber->type == NldvSystem; }
     void AddColumns();
     void Describe(TStrColumn& column, const TKolonType& kolon) const;
-    QString Statement(int count) const;
+    TSearch Typed() const;
     void Read(int most);
     void ReadUpTo(int row);
     void Choose();
+    TRehberAnswer ChosenRow() const;
     void Run(const TAksiyonType* action);
     void Stretch();  // the widest text takes what the others leave
     void SwapColumns(int from, int to);
@@ -63,12 +69,12 @@ private:
     void xgSagFixedCellClick(TComponent*, int col, int row);
     void xgSagCellLook(int col, int row, TCellLook& look);
     const std::shared_ptr<TRehberType> rehber;
-    const bool isRehber;
+    const bool returnsRow;           // false: a document view; only NldvSystem ones have actions
     std::vector<TfrmField*> fields;  // one a column, in their order
     std::vector<int> columns;        // of the query, by field
     TXQuery query;
-    QString shown;  // the statement of the rows in the list
-    int most = 0;   // rows asked for
+    TSearch searched;  // of the rows in the list; what is typed may have gone on
+    int most = 0;      // rows asked for
     int heldTitle = -1;
     bool more = false, read = false, reading = false;
     bool keepOtherSorts = false;  // a column joins the order, as with Shift, or several are set

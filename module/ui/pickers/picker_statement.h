@@ -8,6 +8,7 @@ struct TRehberArama {  // of one column
     TFieldSearchType type = fsearchGreater;
     QString text{};
     TFieldSortType sort = fsrtNone;
+    bool operator==(const TRehberArama&) const = default;
 };
 
 // Text in each database's own words. Letters are found in either case; on PostgreSQL also with and without their

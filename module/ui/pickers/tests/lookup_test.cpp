@@ -219,6 +219,28 @@ int main()
         CHECK(form.Width() != 700 && rows(item) == "0001 0002 0003 0004");
         form.Close();
     }));
+    {  // Where lists are searched on Enter only, what is typed restricts nothing before it.
+        TBasisClass onEnter({.KorvanUserId = 1, .AdminKullanici = true, .AktifModulNo = 1, .LookUpType = 1},
+            std::make_shared<TG_VClass>(), {}, database.login());
+        const SessionScope there(&onEnter);
+        CHECK(!show([&](TfrmRehber& form, TfrmRehItem& item) {
+            TStrGrid& grid = item.RehberGrid();
+            const auto shows = [&](int count, int text) {
+                return grid.DataRowCount() == count
+                    && form.BilgiSB->Panel(0) == GetModuleMessageText(text).replace("%d", QString::number(count));
+            };
+            form.Key(VK_RETURN);
+            CHECK(shows(250, -9102));
+            form.Type("celik");
+            grid.SetTopRow(251 - grid.VisibleRowCount());
+            CHECK(shows(1000, -9102));
+            form.Key(VK_RETURN);
+            CHECK(shows(250, -9102) && grid.TopRow() == 1);
+            grid.SetTopRow(251 - grid.VisibleRowCount());
+            CHECK(shows(333, -9103));
+            form.Close();
+        }));
+    }
     TKorvanRehberType damaged = Stocks();
     damaged.Rehber[0]->SQL.clear();
     CHECK_RAISES(EKorvanWarning, ShowKorvanRehber(damaged));
