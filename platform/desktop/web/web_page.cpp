@@ -166,8 +166,10 @@ struct Page : QWebEnginePage {
     {
         if (sealed)
             return mainFrame ? type == NavigationTypeTyped && url.scheme() == Scheme : url == QUrl("about:srcdoc");
-        if (!mainFrame || type == NavigationTypeTyped)
-            return url.scheme() != "file" || type == NavigationTypeTyped;
+        if (type == NavigationTypeTyped)
+            return true;
+        if (!mainFrame)
+            return url.scheme() != "file";
         refused = !events.Navigate(AsWritten(url)) || url.scheme() == "file";
         return !refused;
     }
@@ -334,7 +336,7 @@ struct EngineView : WebPage {
         given->pages[givenPath] = html.toUtf8();
         page->load(QUrl(QString(Scheme) + ':' + givenPath));
     }
-    void Settle()  // scripts may still build the page after it has come
+    void Settle()  // waits until the page has loaded; what scripts change later is not waited for
     {
         for (bool came = true; loading && came;) {
             Answer shown;
@@ -444,7 +446,7 @@ QString BuiltPage(const QString& html)
     QWebEngineView view;
     Page page(TheProfile({}), {}, &view);
     view.setPage(&page);
-    page.Seal(true);
+    page.Seal(true);  // keeps the network shut; only here, inside webpdf, may scripts run
     page.settings()->setAttribute(QWebEngineSettings::JavascriptEnabled, true);
     const QString frame = "sealed-" + QUuid::createUuid().toString();  // no other page can speak in its place
     QString built;
