@@ -366,18 +366,20 @@ static bool SignedOff(const QString&, const QString&, int, int) { return false; 
 static void SignedOffElsewhere(const db::TestDatabase& database)
 {
     RegisterExport("KorvanClient", "CheckUserSession", &SignedOff);
-    const TPreparedAnswers answers(User("demo", "demo"));
-    auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
-    CHECK(shell->Start());
-    told.clear();
-    InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 18);
-    ProcessMessages();
-    CHECK(OpenPrograms().empty() && told.size() == 1 && told[0].contains("oturumu aktif değildir"));
+    for (const char* user : {"demo", "memur"}) {
+        const TPreparedAnswers answers(User(user, user));
+        auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
+        CHECK(shell->Start());
+        told.clear();
+        InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 2);
+        ProcessMessages();
+        CHECK(OpenPrograms().empty() && told.size() == 1 && told[0].contains("oturumu aktif değildir"));
 
-    told.clear();  // a right that is missing deep inside a work is told as one
-    shell->Main()->Guard([] { throw ERightRefused({1, 18}, {false, "Yetkiniz yok."}); });
-    CHECK(told.size() == 1 && told[0].startsWith("Yetkiniz yok."));
-    shell->Free();
+        told.clear();  // a right that is missing deep inside a work is told as one
+        shell->Main()->Guard([] { throw ERightRefused({1, 18}, {false, "Yetkiniz yok."}); });
+        CHECK(told.size() == 1 && told[0].startsWith("Yetkiniz yok."));
+        shell->Free();
+    }
 }
 
 static void ProgramsHaveNames(const db::TestDatabase& database)
