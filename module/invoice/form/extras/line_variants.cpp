@@ -13,6 +13,7 @@
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/given_up_goods.h"
 #include "module/invoice/form/sources/unnamed_orders.h"
 #include "module/invoice/lines/divided_line.h"
 #include "module/invoice/lines/parcels.h"
@@ -83,6 +84,8 @@ void TLineVariants::TakeVariant()
             NoteChanges(before, *form.AsGiven, SaidBy::User);
             row.Set("SOYLEYEN", QString(before.Soyleyen));
         }
+        if (form.KalemQ->State() == dsEdit && !form.Line->HasSource())  // a new line asks once it has its quantity
+            form.Sources->GivenUp->Take();
     }
     form.AsGiven.reset();
     if (form.KalemQ->State() == dsEdit && entered != form.FEskiKalem.Yapkod)  // else the stored line tells it
