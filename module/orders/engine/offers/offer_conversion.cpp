@@ -1,4 +1,5 @@
 #include "module/orders/engine/offers/offer_conversion.h"
+#include "module/conditions/line_relations.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -162,7 +163,6 @@ void TOfferGroup::TakeLine(
     if (IsOrder(way.target) && made.Prm.OlcuBirimiTablodan == 'D')
         TakeMeasuredQuantity(line);
     LinkToSource(line, from);
-    PlaceAsNewLine(line, made.Ust, made.FGnlKalemler.KalemAdedi() + 1);
     made.FGnlKalemler.KlmList().push_back(std::make_unique<TGnlKalem>(line));
 }
 
@@ -188,6 +188,9 @@ void TOfferGroup::TakeLines(TGnlFat& made, TSourceParts& parts)
             source.taken += QString::number(line->IncKeyNo);
         }
     }
+    KeepFreeGoodsLinked(SourceOf(chosen.back()).document->Ust, made);  // all are of one kind
+    for (int place = 0; const TGnlKalemPtr& line : made.FGnlKalemler.KlmList())
+        PlaceAsNewLine(*line, made.Ust, ++place);
 }
 
 // The first source gives its instalments.
