@@ -60,7 +60,28 @@ bool TLineGifts::TakeAgreed(const TGnlKalem& earner)
                                              : 0;
     const int before = form.KalemSayisi();
     form.Sources->GivenUp->TakeGift(earner, there[0].stock, RoundToDecimals(missing, 8));
-    return form.KalemSayisi() > before;
+    if (form.KalemSayisi() == before)
+        return false;
+    if (IsOrder(AltFat))
+        LinkAgreed(earner.STra_SIPKONT);
+    return true;
+}
+
+// An order is asked itself which goods earned its gifts: by whatever is made of it.
+void TLineGifts::LinkAgreed(int place)
+{
+    form.Edit->Change([&] {
+        const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+        const auto earner = std::ranges::find(
+            lines, place, [](const TGnlKalemPtr& line) { return line->STra_SIPKONT; });
+        if (earner == lines.end())
+            return false;
+        const TEarnedGifts earned = EarnedGifts(*GnlFat);
+        for (TGnlKalem* gift : AgreedGiftsOf(*GnlFat, **earner))
+            if (!EarnerOf(earned, *gift))
+                LinkFreeGoods(*GnlFat, **earner, *gift);
+        return true;
+    });
 }
 
 bool TLineGifts::AddGift(int index)

@@ -30,6 +30,7 @@ private:
     std::vector<TDueGift> Due(const QString& stock);
     bool AddGift(int index);
     bool TakeAgreed(const TGnlKalem& earner);
+    void LinkAgreed(int place);
     bool TakesRest(const TGnlKalem& line);  // of its order or waybill: nothing is left for another document
     bool AddLine(TGnlKalem& line);
     void Leave(TGnlKalem& gift, double pieces);
