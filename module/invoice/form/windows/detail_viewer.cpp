@@ -87,7 +87,7 @@ void TFatDetFrm::ShowHeader()
         edit.SetVisible(applies && !text.trimmed().isEmpty());
     };
     const auto letter = [](QChar code) { return code > ' ' ? QString(code) : QString(); };
-    const bool delivered = fat.FAltFat == afASip || fat.FAltFat == afAlTalep;
+    const bool deliveryDates = prm.SIPHERTES == 'E' && OneOf(fat.FAltFat, {afASip, afAlTalep});
     QStringList waybills;
     fat.FGnlKalemler.NumaraListesi(waybills, true, nullptr);
     Numara->SetText(u.FatIrs_No);
@@ -95,7 +95,7 @@ void TFatDetFrm::ShowHeader()
     show(*CariKod, (u.Cari.Kod + ' ' + u.Cari.Isim).trimmed());
     show(*edtTescari, (u.TesCari.Kod + ' ' + u.TesCari.Isim).trimmed(), prm.FARKLI_TESLIM_YERI == 'E');
     show(*ResmiBelgeNumarasi, u.Gib_Fatirs_No, u.Gib_Fatirs_No != u.FatIrs_No);
-    show(*Tipi, u.Tipi == ftBos ? QString() : Words(537 + u.Tipi));
+    show(*Tipi, GetKodText(u.Tipi));
     show(*OzelKod1, letter(u.Kod1));
     show(*OzelKod2, letter(u.Kod2));
     show(*Aciklama, u.Aciklama);
@@ -104,8 +104,8 @@ void TFatDetFrm::ShowHeader()
     show(*TalepEden, fat.FAltFat == afAlTalep ? Requester() : QString());
     show(*kosulkodu, u.KosulKodu);
     show(*projekodu, u.Proje_Kodu, NeededSession().State().ProjeUygulamasiVar == 'E');
-    show(*testtar, DateText(u.Siparis_Test), delivered && prm.SIPHERTES == 'E');
-    show(*isttesttar, DateText(u.FiiliTarih), delivered && prm.SIPHERTES == 'E');
+    show(*testtar, DateText(u.Siparis_Test), deliveryDates);
+    show(*isttesttar, DateText(u.FiiliTarih), deliveryDates);
     show(*irsnolist, waybills.join(", "));
     KDVDahil->SetChecked(u.KDV_Dahilmi);
     FaturaSabitGrp->SetHeight(120);  // the fields stand in columns of three
@@ -141,6 +141,7 @@ struct TColumn {
     TNDSType kind;  // ndstNone: a text
     bool shown;
     std::function<QVariant(const TGnlKalem&)> value;
+    bool onlyIfFilled = false;  // by some line
 };
 using TBalanceKey = std::tuple<QString, QString, int>;  // stock, variant, warehouse
 }
@@ -192,7 +193,8 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
     const TAltFat kind = fat.FAltFat;
     const TGnlKalemler& lines = fat.FGnlKalemler;
     const bool units = prm.FARKLI_BIRIMDEN_GIRI == 'E', variants = session.Company().EsnekYap,
-               currency = prm.DOVIZ_TAKIP == 'E', due = prm.SIPHERTES == 'E' && OneOf(kind, {afASip, afAlTalep}),
+               currency = prm.DOVIZ_TAKIP == 'E',
+               deliveryDates = prm.SIPHERTES == 'E' && OneOf(kind, {afASip, afAlTalep}),
                withheld = IsSatirBaziTevkifat(kind), transfer = OneOf(kind, {afDepo, afLokalDepo});
     const bool firstUnit = detailInMainUnit.IsOn();
     const auto factor = [=, &lines](const TGnlKalem& line) {
@@ -200,6 +202,7 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
         return ratio ? ratio : 1;
     };
     using L = const TGnlKalem&;
+    static constexpr bool onlyIfFilled = true;
     std::vector<TColumn> columns = {
         {500, 120, ndstNone, true, [](L l) { return (l.IsInParcel() ? "-- " : "") + QString(l.STra_KOD); }},
         {1575, 220, ndstNone, true, [](L l) { return QString(l.MALADI); }},
@@ -234,41 +237,42 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
                         l, uint8_t(fat.NDSVal[ndstDovTutar]), uint8_t(fat.NDSVal[ndstDovFiyat]));
                 }},
             {961, 100, ndstTutar, true, [&lines](L l) { return lines.KalemTutar(l); }},
-            {1918, 120, ndstNone, true, [](L l) { return QString(l.Ekalan); }},
-            {1052, 120, ndstNone, prm.FAT_SIPARIS_TAKIBI == 'E', [](L l) { return QString(l.STra_SIPNUM); }},
+            {1918, 120, ndstNone, true, [](L l) { return QString(l.Ekalan); }, onlyIfFilled},  // extra text
+            {1052, 120, ndstNone, prm.FAT_SIPARIS_TAKIBI == 'E', [](L l) { return QString(l.STra_SIPNUM); },
+                onlyIfFilled},
             {892, 60, ndstNone, prm.vade_gun == 'E', [](L l) { return int(l.STra_ODEGUN); }},
             {926, 90, ndstNone, prm.vade_tar == 'E', [](L l) { return DateText(l.Vadetar); }},
             {508, 60, ndstNone, true, [](L l) { return int(l.DEPO_KODU); }},
-            {666, 60, ndstNone, transfer, [](L l) { return int(l.Gir_Depo_Kodu); }},
+            {666, 60, ndstNone, transfer, [](L l) { return int(l.Gir_Depo_Kodu); }},  // where it goes
             {1907, 80, ndstNone, prm.satirbazikosul == 'E', [](L l) { return QString(l.Stra_KosulK); }},
-            {519, 90, ndstNone, due, [](L l) { return DateText(l.STra_testar); }},
-            {3059, 90, ndstNone, due, [](L l) { return DateText(l.Stra_FiiliTar); }},
-            {1368, 120, ndstNone, true, [](L l) { return QString(l.Ekalan1); }},
+            {519, 90, ndstNone, deliveryDates, [](L l) { return DateText(l.STra_testar); }},
+            {3059, 90, ndstNone, deliveryDates, [](L l) { return DateText(l.Stra_FiiliTar); }},
+            {1368, 120, ndstNone, true, [](L l) { return QString(l.Ekalan1); }, onlyIfFilled},  // a second one
             {1173, 110, ndstNone, prm.ServicesHaveAccounts(), [](L l) { return QString(l.MuhasebeKodu); }},
             {3311, 90, ndstFiyat, IsOtvAlisFiyat() && fat.IsSatisTarafi(), [](L l) { return l.Stra_OTVFiyat; }},
-            {1344, 100, ndstNone, true, [](L l) { return QString(l.ReferansKodu); }},
+            {1344, 100, ndstNone, true, [](L l) { return QString(l.ReferansKodu); }, onlyIfFilled},
             {2762, 140, ndstNone, true,
                 [names = ReferenceNamesOf(fat)](L l) {
                     const auto found = names.find(l.ReferansKodu);
                     return found == names.end() ? QString() : found->second;
-                }},
+                },
+                onlyIfFilled},
             {3933, 90, ndstTutar, withheld, [](L l) { return l.KalemDetay.STHAR_TEVKIFAT; }},
             {3934, 70, ndstNone, withheld,
                 [](L l) {
                     const TGnlKalemDetay& d = l.KalemDetay;
                     return d.STHAR_TEVKIFAT ? FormatAmount(d.Withheld.part) + '/' + FormatAmount(d.Withheld.whole)
                                             : QString();
-                }},
+                },
+                onlyIfFilled},
             {1588, 100, ndstNone, session.State().ProjeUygulamasiVar == 'E', [](L l) { return QString(l.ProjeKodu); }}})
         columns.push_back(std::move(column));
     return columns;
 }
 
-// Columns that no line fills are left out, beside those that the company does not use.
 void TFatDetFrm::ShowLines()
 {
     const TGnlKalemler& lines = fat.FGnlKalemler;
-    static const QList<int> rare{1918, 1368, 1344, 2762, 1052, 3934};
     KalemListesi->SetColWidths(0, TextWidth("9999"));
     KalemListesi->SetCells(0, 0, "#");
     KalemListesi->SetDataRowCount(lines.KalemAdedi());
@@ -277,7 +281,7 @@ void TFatDetFrm::ShowLines()
     int place = 0;
     for (const TColumn& column : ColumnsOf(fat)) {
         std::vector<QVariant> values;
-        bool filled = !rare.contains(column.title);
+        bool filled = !column.onlyIfFilled;
         for (int i = 0; column.shown && i < lines.KalemAdedi(); i++) {
             values.push_back(column.value(*lines.GetKalem(i)));
             filled |= !values.back().toString().trimmed().isEmpty();
@@ -408,13 +412,12 @@ void TFatDetFrm::ShowOkcBilgi()
 
 // ---- What others call
 
-// Rounding rules may have changed since the document was saved: then it shows what was saved.
 static void CalculateTotals(TGnlFat& fat)
 {
     if (fat.FAltFat == afAFat && fat.Ust.Tipi == ftIhracat)
         for (int i = 1; i <= 3; i++)
             fat.Ust.Gen_Isk[i] = {};
-    CalculateStoredTotals(fat);
+    CalculateStoredTotals(fat);  // what was saved, where rounding rules have changed since
 }
 
 static bool Show(TGnlFat& Fat, bool BasimVar, const TSeriSozlugu* serials)
@@ -435,14 +438,9 @@ static TAltFat KindOf(const QString& code, int warehouse)
     static constexpr TAltFat warehouses[] = {afAmbarG, afAmbarC, afLokalDepo, afDepo};
     if (warehouse >= 0 && warehouse < int(std::size(warehouses)))
         return warehouses[warehouse];
-    static constexpr std::pair<char, TAltFat> kinds[] = {{'2', afAFat}, {'3', afSIrs}, {'4', afAIrs}, {'6', afSSip},
-        {'7', afASip}, {'8', afLokalDepo}, {'9', afAmbarG}, {'C', afAlTalep}, {'D', afAlTeklif}, {'G', afSatTalep},
-        {'H', afSatTeklif}, {'P', afSProforma}, {'A', afSSIrs}, {'B', afSAIrs}, {'E', afSPSIrs}, {'F', afSPAIrs},
-        {'Z', afSBirIrs}, {'R', afAProforma}, {'Q', afAKProforma}};
-    for (const auto& [letter, kind] : kinds)
-        if (code.startsWith(QChar(letter)))
-            return kind;
-    return afSFat;
+    if (code.startsWith('8'))  // three kinds have it
+        return afLokalDepo;
+    return code.isEmpty() ? afSFat : KindOfLetter(code[0]).value_or(afSFat);
 }
 
 static bool ShowStored(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube,
