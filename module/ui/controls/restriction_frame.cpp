@@ -161,8 +161,8 @@ void TViewKisit::AddFilter(const QString& FldVal, TOperatorType OprType, const Q
     row.op = OprType == otNone ? -1 : int(OprType);
     row.value1 = Value1;
     row.value2 = Value2;
-    UserChanged();
     ShowAll(int(kisit.rows.size()) - 1);
+    UserChanged();
 }
 
 void TViewKisit::SetFixFldList(const QStringList& names)
@@ -188,7 +188,7 @@ QString TViewKisit::CellText(int index, int col) const
     }
 }
 
-void TViewKisit::ShowRows()
+void TViewKisit::NormaliseAndShowGrids()
 {
     kisit.Normalise();
     ncGrid->SetDataRowCount(int(kisit.rows.size()));
@@ -219,7 +219,7 @@ void TViewKisit::ShowOrder()
 
 void TViewKisit::ShowAll(int row)
 {
-    ShowRows();
+    NormaliseAndShowGrids();
     ncGrid->MoveTo(TKisit::kcField, GridRowOf(row));
     ShowText();
 }
@@ -398,7 +398,7 @@ void TViewKisit::GridSet(TComponent*, int col, int row, QString& text)
     const auto closed = [&](int next) { return next > TKisit::kcValue2 || !kisit.TakesPart(record, TColumn(next)); };
     if (row == int(kisit.rows.size()) && col >= TKisit::kcOperator && closed(col + 1))
         kisit.rows.emplace_back();  // a complete last row makes room for the next one
-    ShowRows();
+    NormaliseAndShowGrids();
     text = CellText(record, col);
     UserChanged();
 }
@@ -470,7 +470,7 @@ void TViewKisit::ClearCells()
     if (from <= TKisit::kcValue1)
         row.value1.clear();
     row.value2.clear();
-    ShowRows();
+    NormaliseAndShowGrids();
     UserChanged();
 }
 
@@ -490,7 +490,7 @@ void TViewKisit::MoveRow(int by)
         return;
     grid.ClearActiveControl();
     where ? Move(kisit.rows, from, to) : Move(kisit.order, from, to);
-    ShowRows();
+    NormaliseAndShowGrids();
     grid.MoveTo(grid.Col(), GridRowOf(to));
     UserChanged();
 }
@@ -498,7 +498,7 @@ void TViewKisit::MoveRow(int by)
 void TViewKisit::GridRowMoved(TComponent*, int from, int to)
 {
     Move(kisit.rows, RecordAt(from), RecordAt(to));
-    ShowRows();
+    NormaliseAndShowGrids();
     UserChanged();
 }
 
@@ -506,7 +506,7 @@ void TViewKisit::OrderRowMoved(TComponent*, int from, int to)
 {
     if (std::max(from, to) <= int(kisit.order.size()))
         Move(kisit.order, RecordAt(from), RecordAt(to));
-    ShowRows();
+    NormaliseAndShowGrids();
     UserChanged();
 }
 

@@ -134,7 +134,7 @@ private:
     void ShowAll(int row = 0);                // the model in both grids; then this row is the current one
     QStringList ChoicesOf(int col) const;
     void EditValue(const TKisitRow& row, const QString& text);
-    void ShowRows();
+    void NormaliseAndShowGrids();
     void ShowOrder();
     void ShowText();
     void ShowPages();

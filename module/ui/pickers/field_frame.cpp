@@ -6,6 +6,12 @@
 
 static bool IsNumberType(TFieldType type) { return IsNumericFieldType(type) || type == 7 || type == 8 || type == 44; }
 
+bool SearchesWhileTyping()
+{
+    const TBasisClass* session = CurrentSession();
+    return !session || session->State().LookUpType == 0;
+}
+
 TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool forRow)
     : TFrame(owner, name), kolon(Kolon), rehber(Rehber), returnsRow(forRow)
 {
@@ -112,7 +118,7 @@ void TfrmField::neSahaChange(TComponent*)
 {
     if (!returnsRow)
         kolon.Filter = neSaha->Text();
-    if (const TBasisClass* session = CurrentSession(); !session || session->State().LookUpType == 0)
+    if (SearchesWhileTyping())
         DataChange(this);
 }
 

@@ -17,6 +17,8 @@ public:
     TEvent<TComponent*, uint16_t&, unsigned> OnSearchKey;  // key 0: consumed
 };
 
+bool SearchesWhileTyping();  // otherwise on Enter
+
 class TfrmField : public TFrame {
 public:
     // returnsRow as in TfrmRehItem; false: the text stays in the definition

@@ -16,10 +16,10 @@
 static constexpr int FirstRows = 250, AllRows = 0;
 static constexpr auto FixedChar = TFieldType(23);  // definitions may say so: codes of one length, which are centred
 
-static int LookUpType()  // 0: searches while somebody types
+static bool ReadsOnlyOnEnter()
 {
     const TBasisClass* session = CurrentSession();
-    return session ? session->State().LookUpType : 0;
+    return session && session->State().LookUpType == 1;
 }
 
 TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TRehberType> Rehber, bool forRow)
@@ -120,7 +120,7 @@ void TfrmRehItem::AddColumns()
 
 void TfrmRehItem::ShowFirstTime()
 {
-    if (!read && (LookUpType() != 1 || rehber->GridYukle))
+    if (!read && (!ReadsOnlyOnEnter() || rehber->GridYukle))
         RefreshGridData();
 }
 
@@ -171,13 +171,13 @@ void TfrmRehItem::Read(int count)
     query.Open();
     most = count;
     more = count != AllRows && query.RowCount() == count;
-    columns.clear();
+    std::vector<int> queryColumns;  // by field
     for (const TfrmField* field : fields) {
         const QString name = field->Kolon().FieldName().section('.', -1);
         int column = query.FieldCount() - 1;
         while (column >= 0 && query.Fields(column).FieldName().compare(name, Qt::CaseInsensitive) != 0)
             column--;
-        columns.push_back(column);
+        queryColumns.push_back(column);
     }
 
     const int fixed = xgSag->FixedCols(), rows = query.RowCount();
@@ -190,7 +190,7 @@ void TfrmRehItem::Read(int count)
             texts += "…";
         for (size_t i = 0; i < fields.size(); i++) {
             const TStrColumn& column = xgSag->StrColumns(int(i));
-            const QVariant value = columns[i] < 0 ? QVariant() : query.RowValue(row, columns[i]);
+            const QVariant value = queryColumns[i] < 0 ? QVariant() : query.RowValue(row, queryColumns[i]);
             if (value.typeId() == QMetaType::Double || (column.NDSType && value.isValid()))
                 texts += FormatNDSValue(value.toDouble(), column.NDSType ? column.Decimals : -1, column.NDSOndalikTipi);
             else if (value.typeId() == QMetaType::QDateTime || value.typeId() == QMetaType::QDate)
@@ -282,7 +282,7 @@ void TfrmRehItem::DataChange(TComponent*)
 
 void TfrmRehItem::AraEditChange(TComponent*)
 {
-    if (LookUpType() == 0)
+    if (SearchesWhileTyping())
         RefreshGridData();
 }
 
@@ -351,10 +351,12 @@ void TfrmRehItem::xgSagMouseUp(TComponent*, TMouseButton, unsigned shift, int x,
     RefreshGridData();
 }
 
+// Fields and columns stay in place and show the other definition; ShowKolon forgets the sort and the kind of search.
 void TfrmRehItem::SwapColumns(int from, int to)
 {
     std::swap(rehber->Kolonlar.Kolon[size_t(from)], rehber->Kolonlar.Kolon[size_t(to)]);
     const TFieldSortType sorts[] = {fields[size_t(to)]->SortType(), fields[size_t(from)]->SortType()};
+    const TFieldSearchType searches[] = {fields[size_t(to)]->SearchType(), fields[size_t(from)]->SearchType()};
     std::vector<int> widths;
     for (int i = 0; i < xgSag->StrColumnCount(); i++)
         widths.push_back(xgSag->ColWidths(i + xgSag->FixedCols()));
@@ -364,6 +366,7 @@ void TfrmRehItem::SwapColumns(int from, int to)
         TfrmField& field = *fields[size_t(i)];
         field.ShowKolon();
         field.SetSortType(sorts[i == to]);
+        field.SetSearchType(searches[i == to]);
         const TKolonType& kolon = field.Kolon();
         TStrColumn& column = xgSag->StrColumns(i);
         column.SetTitle(kolon.Baslik);

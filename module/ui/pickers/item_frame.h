@@ -71,7 +71,6 @@ private:
     const std::shared_ptr<TRehberType> rehber;
     const bool returnsRow;           // false: a document view; only NldvSystem ones have actions
     std::vector<TfrmField*> fields;  // one a column, in their order
-    std::vector<int> columns;        // of the query, by field
     TXQuery query;
     TSearch searched;  // of the rows in the list; what is typed may have gone on
     int most = 0;      // rows asked for

@@ -122,6 +122,20 @@ int main()
     CHECK(frame.PC->ActivePage() == frame.TS_Where && !frame.PC->HasTabRow());
     frame.SetShowWhereTab(false);
     CHECK(frame.PC->ActivePage() == frame.TS_Order && frame.ShowOrderTab());
+
+    // Who hears of a condition that a program adds reads it whole.
+    struct TListener : TComponent {
+        using TComponent::TComponent;
+        void Hear(TComponent* sender) { heard = static_cast<TViewKisit*>(sender)->UserSQLTxt(); }
+        QString heard;
+    } listener(nullptr);
+    frame.SetFullData({});
+    frame.OnChangeData = Method(&listener, &TListener::Hear);
+    frame.AddFilter("Tarih", otEquals, "01.01.2026");
+    frame.AddFilter("Tarih", otEquals, "02.01.2026");
+    CHECK(listener.heard.contains(" ve ") && listener.heard == frame.UserSQLTxt());
+    frame.OnChangeData = {};
+
     frame.DeActivate();
     form->Key(VK_INSERT);
     CHECK(frame.SQLTxt().isEmpty() && frame.OrderTxt().isEmpty() && order.Cells(2, 1).isEmpty());
