@@ -116,8 +116,8 @@ void TfrmField::tbSearchClick(TComponent* sender)
 
 void TfrmField::neSahaChange(TComponent*)
 {
-    if (!returnsRow)
-        kolon.Filter = neSaha->Text();
+    if (!returnsRow && neSaha->Text() == std::exchange(kolon.Filter, neSaha->Text()))
+        return;  // ShowKolon shows it, nobody typed
     if (SearchesWhileTyping())
         DataChange(this);
 }

@@ -134,11 +134,14 @@ int main()
     // Columns change places by their titles, and a list of the installation's own comes and goes.
     const auto field = [&](size_t i) { return dynamic_cast<TfrmField*>(item->sbSol->Controls()[i]); };
     field(0)->SetSearchType(fsearchBeginWith);
+    field(0)->neSaha->SetText("A");
+    field(1)->SetSortType(fsrtDesc);
     const TBounds first = grid.CellRect(1, 0), third = grid.CellRect(3, 0);
     grid.MouseDown(mbLeft, 0, first.x + 20, 5);
     grid.MouseUp(mbLeft, 0, third.x + 20, 5);
     CHECK(grid.Cells(1, 0) == "Cari Kodu" && grid.Cells(3, 1) == "A00000000000009" && grid.Cells(2, 1) == "10.01.2026"
-        && field(2)->SearchType() == fsearchBeginWith);
+        && field(2)->SearchType() == fsearchBeginWith && field(1)->SortType() == fsrtDesc);
+    field(2)->neSaha->SetText({});
     item->AraEdit->SetFocus();
     form->Type("0007");
     CHECK(grid.DataRowCount() == 1);
