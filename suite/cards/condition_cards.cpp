@@ -74,6 +74,13 @@ static bool UsesDaysOfGoods(TCardForm& card)
         || GetCachedParamQuery(PRM_AFATURA)->IsOn("VADE_GUN");
 }
 
+static bool HaveGroupConditions()
+{
+    return std::ranges::any_of(std::array{PRM_SFATURA, PRM_AFATURA}, [](int side) {
+        return GetCachedParamQuery(side)->Text("KOSGRUPUYGULAMAYERI").toInt() != 0;
+    });
+}
+
 static void CheckCondition(TCardForm& card)
 {
     static constexpr const char* ofStock[] = {"DEGERI", "ISKORAN2", "ISKORAN3", "ISKORAN4", "ISKORAN5", "ISKORAN6"};
@@ -92,6 +99,8 @@ static void CheckCondition(TCardForm& card)
         if (byStock.Value(line, "VADEGUNU").toInt() != 0 && byStock.Value(line, "VADEKODU").toString().isEmpty()
             && !UsesDaysOfGoods(card))
             byStock.Refuse(line, "VADEGUNU", Msg(42233, "Documents don't have a term for each line yet."));
+        if (byStock.Value(line, "ISLEMTIPI").toString() == "G" && !HaveGroupConditions())
+            byStock.Refuse(line, "ISLEMTIPI", Msg(42234, "Documents apply no group conditions yet."));
         for (const char* rate : ofStock)
             if (byStock.Value(line, "ORANTUTAR").toString() != "T" && byStock.Value(line, rate).toDouble() > 100)
                 byStock.Refuse(line, rate, Msg(30169, "At most %1.").arg(100));
@@ -163,6 +172,7 @@ static std::vector<TCardField> TermsOfStocks()
             {.column = "FIREHANGIISK", .label = 30478, .chars = 8, .most = 6},
             {.column = "FIREISKONTOTIPI", .label = 30479, .chars = 8, .lookup = &DiscountKinds},
             {.column = "CIROISKDAHIL", .label = 30895, .chars = 8, .tick = true},
+            {.column = "ISLEMTIPI", .label = 30529, .chars = 14, .choices = {{"G", 30530}}},
             {.column = "BASKIN_KOSUL", .label = 30780, .chars = 8, .tick = true},
             {.column = "KAPATILMIS", .label = 30896, .chars = 8, .tick = true}});
     return fields;
