@@ -76,9 +76,8 @@ static bool UsesDaysOfGoods(TCardForm& card)
 
 static bool HaveGroupConditions()
 {
-    return std::ranges::any_of(std::array{PRM_SFATURA, PRM_AFATURA}, [](int side) {
-        return GetCachedParamQuery(side)->Text("KOSGRUPUYGULAMAYERI").toInt() != 0;
-    });
+    return std::ranges::any_of(std::array{PRM_SFATURA, PRM_AFATURA},
+        [](int side) { return GetCachedParamQuery(side)->Text("KOSGRUPUYGULAMAYERI").toInt() != 0; });
 }
 
 static void CheckCondition(TCardForm& card)

@@ -405,7 +405,8 @@ static void ARecipeWithItsRouting(TTypingUser& user)
 // Each takes a record with a line in each of its tables, finds it again and lets it go: so all that it names exists.
 static void EveryCardWithLines(TTypingUser& user)
 {
-    Run("update tblsfatuprm set kademeli = '6', iskonto4 = 'E', iskonto5 = 'E'; update tblparam set karma_koli = 'E'");
+    Run("update tblsfatuprm set kademeli = '6', iskonto4 = 'E', iskonto5 = 'E', kosgrupuygulamayeri = '3';"
+        " update tblparam set karma_koli = 'E'");
     ForgetParamQueries();
     user.session.ParamDoldur();
     const QHash<QString, QStringList> keys{{"FiyatListesiFrm", {"S", "", "5.2.2019"}}, {"IstasyonTakvimiFrm", {"YENI"}},
