@@ -17,6 +17,10 @@
 
 namespace mps {
 
+// Letters of the rows that are read here:  sthar_ftirsip  '1' sales invoice, '3' sales waybill, '6' customer's order
+//                                          sthar_gckod    'C' goods that go out
+//                                          sthar_htur     of an order 'K': closed
+//                                          c_yedek6       of an order 'K': firm
 namespace {
 class TLoading {
 public:
@@ -224,10 +228,11 @@ void TLoading::ReadMovements(const SqlPiece& places)
 }
 
 // By stock and day: a forecast need not expect it again. Goods of an order stood in the forecast of the day on which
-// they were due: ten that were due in May and left in June are taken off May. They don't count where the forecast holds
-// no orders, nor where AddOrder takes them off it: May would lose twenty.
+// they were due: ten that were due in May and left in June are taken off May.
 db::Bound TLoading::TakenByCustomers(const SqlPiece& places) const
 {
+    // Those of orders don't count where AddOrder takes them off the forecast already (May would lose twenty), nor where
+    // the forecast holds no orders.
     const bool onlyWithoutOrder = deductsDeliveries
         || engine.StockList().begin()->second.Params.DemandPolicy == dpSumCustomerOrderOrForecast;
     return {Sql("with places as (%1) select h.stok_kodu, h.yapkod,"
